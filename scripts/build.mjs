@@ -1,0 +1,117 @@
+// Builds what changed since the last build: `node scripts/build.mjs [--force]`.
+import { cpSync, existsSync, readdirSync } from 'node:fs'
+import path from 'node:path'
+import { pathToFileURL } from 'node:url'
+import { fingerprint, readStamps, writeStamps } from './lib/fingerprint.mjs'
+import { withBuildLock } from './lib/lock.mjs'
+import { ROOT } from './lib/root.mjs'
+
+const CLASSIC = 'src/renderer/classic/shared'
+
+/** One plain script: everything it imports is bundled in, nothing leaks into the page. */
+async function bundle(input, output, options = {}) {
+  const { build } = await import('rolldown')
+  await build({
+    input: path.join(ROOT, input),
+    logLevel: 'warn',
+    ...options,
+    output: { file: path.join(ROOT, output), codeSplitting: false, ...options.output },
+  })
+}
+
+const bundleForNode = (input, output) =>
+  bundle(input, output, { platform: 'node', output: { format: 'esm' } })
+
+const bundleForPage = (input, output, name) =>
+  bundle(input, output, { platform: 'browser', output: { format: 'iife', name } })
+
+const classicScripts = () =>
+  readdirSync(path.join(ROOT, CLASSIC), { recursive: true })
+    .map((file) => file.split(path.sep).join('/'))
+    .filter((file) => file.endsWith('.ts') && !/\.(test|d)\.ts$/.test(file))
+    .filter((file) => /^(utils|components)\/[^/]+$/.test(file))
+
+const TARGETS = {
+  host: {
+    sources: ['src/main', 'src/shell', 'src/shared'],
+    run: () => bundleForNode('src/main/main.ts', 'dist/main.js'),
+  },
+  bridges: {
+    sources: ['src/bridge', 'src/shared'],
+    run: async () => {
+      // `extend` puts the entry's export on the global object under its own name.
+      const toGlobal = { format: 'iife', name: 'globalThis', extend: true }
+      for (const [entry, output] of [
+        ['main', 'bridge'],
+        ['splash', 'splash-bridge'],
+      ])
+        await bundle(`src/bridge/${entry}.ts`, `dist/${output}.js`, {
+          platform: 'browser',
+          output: toGlobal,
+        })
+    },
+  },
+  splash: {
+    sources: ['src/renderer/splash', 'src/shared', 'resources/images'],
+    run: async () => {
+      await bundleForPage('src/renderer/splash/splash.ts', 'dist/splash.js')
+      for (const file of ['splash.html', 'splash.css'])
+        cpSync(path.join(ROOT, 'src/renderer/splash', file), path.join(ROOT, 'dist', file))
+      for (const file of ['icon.png', 'splash-logo.png'])
+        cpSync(path.join(ROOT, 'resources/images', file), path.join(ROOT, 'dist', file))
+    },
+  },
+  services: {
+    sources: ['services', 'agent', 'src/shared'],
+    run: () => bundleForNode('services/main.ts', 'dist/services.js'),
+  },
+  classic: {
+    sources: ['src/renderer/classic', 'src/shared'],
+    run: async () => {
+      for (const file of classicScripts())
+        await bundleForPage(
+          `${CLASSIC}/${file}`,
+          `dist/renderer/shared/${file.replace(/\.ts$/, '.js')}`,
+        )
+    },
+  },
+  page: {
+    sources: ['src/renderer', 'src/shared', 'vite.config.ts'],
+    run: async () => {
+      const { build } = await import('vite')
+      await build({ configFile: path.join(ROOT, 'vite.config.ts'), logLevel: 'warn' })
+    },
+  },
+}
+
+export const buildAll = (options) => withBuildLock(() => buildChanged(options))
+
+async function buildChanged({ force = false, log = console.log } = {}) {
+  const stamps = force ? {} : readStamps()
+  const outcomes = await Promise.allSettled(
+    Object.entries(TARGETS).map(async ([name, target]) => {
+      if (!target.sources.every((source) => existsSync(path.join(ROOT, source))))
+        throw new Error(`${name}: a source folder is missing`)
+      const stamp = fingerprint([...target.sources, 'scripts/build.mjs', 'package-lock.json'])
+      if (stamps[name] === stamp) return
+      const started = performance.now()
+      delete stamps[name]
+      await target.run()
+      stamps[name] = stamp
+      log(`built ${name} in ${Math.round(performance.now() - started)} ms`)
+    }),
+  )
+  writeStamps(stamps)
+  const failures = outcomes.filter((outcome) => outcome.status === 'rejected')
+  if (failures.length > 0)
+    throw new AggregateError(
+      failures.map((failure) => failure.reason),
+      failures.map((failure) => String(failure.reason?.message ?? failure.reason)).join('\n'),
+    )
+}
+
+if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href)
+  buildAll({ force: process.argv.includes('--force') }).catch((error) => {
+    console.error(error.message)
+    process.exitCode = 1
+  })

@@ -1,0 +1,36 @@
+// Runs the outside services beside the program when `config.json` points to this machine.
+import { spawn } from 'node:child_process'
+import { readFileSync } from 'node:fs'
+import path from 'node:path'
+import { ROOT } from './root.mjs'
+
+const LOOPBACK = new Set(['127.0.0.1', 'localhost', '[::1]'])
+
+async function answers(address) {
+  try {
+    await fetch(address, { signal: AbortSignal.timeout(1000) })
+    return true
+  } catch {
+    return false
+  }
+}
+
+/** Undefined when they run elsewhere or already run here. */
+export async function startServices() {
+  const { apiUrl } = JSON.parse(readFileSync(path.join(ROOT, 'config.json'), 'utf8'))
+  const address = new URL(apiUrl)
+  if (!LOOPBACK.has(address.hostname) || (await answers(address.origin))) return undefined
+  const services = spawn(process.execPath, [path.join(ROOT, 'dist/services.js')], {
+    cwd: ROOT,
+    stdio: ['ignore', 'pipe', 'inherit'],
+    env: { ...process.env, SERVICES_PORT: address.port || '80' },
+  })
+  await new Promise((resolve, reject) => {
+    services.stdout.on('data', (chunk) => {
+      process.stdout.write(chunk)
+      if (String(chunk).includes('services ready')) resolve()
+    })
+    services.on('exit', (code) => reject(new Error(`The services ended early (status ${code}).`)))
+  })
+  return services
+}

@@ -1,0 +1,51 @@
+// `npm run package`: makes the folder that an operator installs on users' machines.
+// `--config FILE` puts that file in the place of `config.json`.
+import { cpSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import path from 'node:path'
+import { ensurePackages } from './lib/packages.mjs'
+import { ROOT } from './lib/root.mjs'
+
+const SHIPPED = ['dist', 'out', 'resources', 'init_files']
+
+const WINDOWS_START = '@echo off\r\nstart "" /b "%~dp0node.exe" "%~dp0dist\\main.js" %*\r\n'
+const UNIX_START = '#!/bin/sh\nexec "$(dirname "$0")/node" "$(dirname "$0")/dist/main.js" "$@"\n'
+
+async function main() {
+  ensurePackages()
+  const { buildAll } = await import('./build.mjs')
+  await buildAll()
+
+  const { name, productName, version } = JSON.parse(
+    readFileSync(path.join(ROOT, 'package.json'), 'utf8'),
+  )
+  const target = path.join(ROOT, 'release', `${name}-${process.platform}-${process.arch}`)
+  rmSync(target, { recursive: true, force: true })
+  mkdirSync(target, { recursive: true })
+  for (const part of SHIPPED.filter((part) => existsSync(path.join(ROOT, part))))
+    cpSync(path.join(ROOT, part), path.join(target, part), {
+      recursive: true,
+      // The services are the operator's; the rest of what stays out belongs to the build.
+      filter: (file) => !/^(\.stamps\.json|\.lock|services\.js)$/.test(path.basename(file)),
+    })
+
+  const flag = process.argv.indexOf('--config')
+  const config = flag > 0 ? process.argv[flag + 1] : path.join(ROOT, 'config.json')
+  cpSync(path.resolve(config), path.join(target, 'config.json'))
+  writeFileSync(
+    path.join(target, 'package.json'),
+    JSON.stringify({ name, productName, version, type: 'module' }, null, 2),
+  )
+  // Its presence tells the program that it runs as an installed build.
+  writeFileSync(path.join(target, 'packaged.json'), JSON.stringify({ version }, null, 2))
+
+  const windows = process.platform === 'win32'
+  cpSync(process.execPath, path.join(target, windows ? 'node.exe' : 'node'))
+  const start = path.join(target, windows ? 'start.cmd' : 'start')
+  writeFileSync(start, windows ? WINDOWS_START : UNIX_START, { mode: 0o755 })
+  console.log(`Packaged: ${path.relative(process.cwd(), start)}`)
+}
+
+main().catch((error) => {
+  console.error(error.message)
+  process.exitCode = 1
+})

@@ -1,0 +1,36 @@
+// `npm start`: installs what is missing, builds what changed, runs the services and the program.
+import { spawn } from 'node:child_process'
+import path from 'node:path'
+import { ensureBrowser } from './lib/browser.mjs'
+import { ensurePackages } from './lib/packages.mjs'
+import { ROOT } from './lib/root.mjs'
+import { startServices } from './lib/services.mjs'
+
+async function main() {
+  ensurePackages()
+  ensureBrowser()
+  const { buildAll } = await import('./build.mjs')
+  await buildAll()
+
+  const services = await startServices()
+  const program = spawn(
+    process.execPath,
+    [path.join(ROOT, 'dist/main.js'), ...process.argv.slice(2)],
+    {
+      cwd: ROOT,
+      stdio: 'inherit',
+    },
+  )
+  // The program ends in order by itself; this process only waits for it.
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'])
+    process.on(signal, () => program.kill(signal))
+  program.on('exit', (code, signal) => {
+    services?.kill()
+    process.exitCode = code ?? (signal ? 1 : 0)
+  })
+}
+
+main().catch((error) => {
+  console.error(error.message)
+  process.exitCode = 1
+})
