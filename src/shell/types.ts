@@ -132,13 +132,13 @@ export interface ShellWindow {
   on<K extends keyof WindowEvents>(event: K, listener: WindowEvents[K]): void
 }
 
-export interface KeyPress {
-  type: 'keyDown' | 'keyUp'
+/** A key press, with the key's name in lower case; absent modifiers don't matter. */
+export interface KeyRule {
   key: string
-  control: boolean
-  meta: boolean
-  shift: boolean
-  alt: boolean
+  control?: boolean
+  meta?: boolean
+  shift?: boolean
+  alt?: boolean
 }
 
 export interface ConsoleLine {
@@ -160,8 +160,6 @@ export interface PageEvents {
   }) => void
   console: (line: ConsoleLine) => void
   'devtools-opened': () => void
-  /** Returning true keeps the key from the page. */
-  key: (press: KeyPress) => boolean | void
 }
 
 export interface EmbeddedViewRequest {
@@ -173,7 +171,7 @@ export interface ShellPage {
   isDestroyed(): boolean
   /** One-way message to the page's bridge. */
   send(channel: string, ...args: unknown[]): void
-  /** Evaluates constant script text in the page; arguments are passed as data. */
+  /** Evaluates constant script text in the page; nothing from outside may become part of it. */
   evaluate<T>(script: string): Promise<T>
   getUrl(): string
   getUserAgent(): string
@@ -182,6 +180,8 @@ export interface ShellPage {
   openDevTools(): void
   closeDevTools(): void
   on<K extends keyof PageEvents>(event: K, listener: PageEvents[K]): void
+  /** Before the page loads: these presses reach neither the page nor the browser. */
+  blockKeys(rules: KeyRule[]): void
   /** True lets the page open the address in a window of the application. */
   onWindowOpen(decide: (url: string) => boolean): void
   /** True lets the main frame go to the address. */
@@ -201,8 +201,8 @@ export interface HeaderRequest {
 }
 
 export interface HeaderRules {
-  /** Only requests that match pass through the two functions. */
-  matches(url: URL): boolean
+  /** Host names whose requests pass through the two functions; a leading "*." takes sub-domains. */
+  hosts: string[]
   /** Undefined leaves the headers as they are. */
   request?(details: HeaderRequest): Record<string, string> | undefined
   response?(details: HeaderRequest): Record<string, string> | undefined

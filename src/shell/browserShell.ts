@@ -1,0 +1,124 @@
+import { spawn } from 'node:child_process'
+import path from 'node:path'
+import { createChannelHub } from './channels/channelHub'
+import { createEmitter } from './emitter'
+import { readHarnessOptions } from './launch/harness'
+import { createAddresses } from './schemes/addresses'
+import { createSchemeRegistry } from './schemes/schemeRegistry'
+import { createClipboard } from './system/clipboard'
+import { createDialogs } from './system/dialogs'
+import { createInstanceLock } from './system/instanceLock'
+import { createOpener } from './system/opener'
+import { isPackagedBuild, resolvePaths } from './system/paths'
+import { systemCommands } from './system/run'
+import { readPrefersDark, readWorkAreas } from './system/screen'
+import { createSecrets } from './system/secrets'
+import type { AppEvents, HeaderRules, Shell } from './types'
+import { createWindowManager } from './windows/windowManager'
+
+const VERSION = '1.0.0'
+
+export interface BrowserShellOptions {
+  /** The application's root, the folder above the host program's own. */
+  appRoot: string
+}
+
+/** A desktop shell over the Chromium-family browser that the machine already has. */
+export function createBrowserShell({ appRoot }: BrowserShellOptions): Shell {
+  const { platform } = process
+  const harness = readHarnessOptions()
+  const paths = resolvePaths(appRoot, harness.userDataDir)
+  const events = createEmitter<AppEvents>()
+  const switches = new Map<string, string | undefined>()
+  const addresses = createAddresses(appRoot)
+  const schemes = createSchemeRegistry(appRoot, addresses)
+  const hub = createChannelHub()
+  const headerRules: HeaderRules[] = []
+  const commands = systemCommands
+  let isQuitting = false
+  let isReady = false
+
+  // The start-up sequence is synchronous; the shell is ready when it has run.
+  const ready = new Promise<void>((resolve) =>
+    setImmediate(() => {
+      isReady = true
+      resolve()
+    }),
+  )
+
+  const windows = createWindowManager(
+    { profile: path.join(paths.userData, 'browser'), harness, switches },
+    { addresses, schemes, hub, headerRules },
+    {
+      pageCreated: (page) => void events.emit('page-created', page),
+      allClosed: () => void (isQuitting || events.emit('window-all-closed')),
+      browserGone: (code) =>
+        void events.emit('child-process-gone', {
+          type: 'browser',
+          reason: 'crashed',
+          exitCode: code ?? -1,
+        }),
+      failed(error) {
+        console.error(error.message)
+        dialogs.error('CRV', error.message)
+      },
+    },
+  )
+  const dialogs = createDialogs(platform, commands)
+
+  async function quit(): Promise<void> {
+    if (events.emit('before-quit').includes(false)) return
+    isQuitting = true
+    await windows.closeBrowser()
+    process.exit(process.exitCode ?? 0)
+  }
+
+  return {
+    isPackaged: isPackagedBuild(appRoot),
+    paths,
+    version: VERSION,
+    app: {
+      setName: () => {},
+      setAboutName: () => {},
+      setDockIcon: () => {},
+      appendSwitch: (name, value) => void switches.set(name, value),
+      requestInstanceLock: () =>
+        createInstanceLock(paths.userData).request(() => void events.emit('second-instance')),
+      isReady: () => isReady,
+      whenReady: () => ready,
+      on: events.on,
+      quit: () => void quit(),
+      exit(status) {
+        // Ends the browser too: it goes when its pipe closes.
+        process.exit(status)
+      },
+      relaunch: () =>
+        process.on('exit', () => {
+          const [program, ...args] = [
+            process.execPath,
+            ...process.execArgv,
+            ...process.argv.slice(1),
+          ]
+          spawn(program, args, { detached: true, stdio: 'ignore' }).unref()
+        }),
+    },
+    windows,
+    channels: hub.channels,
+    schemes: {
+      registerPrivileged: (names) => schemes.registerPrivileged(names),
+      handle: (scheme, handler) => schemes.handle(scheme, handler),
+    },
+    network: { addHeaderRules: (rules) => void headerRules.push(rules) },
+    dialogs,
+    opener: createOpener(platform, commands),
+    clipboard: createClipboard(platform, commands),
+    secrets: createSecrets(paths.userData, platform, commands),
+    screen: {
+      primaryWorkArea: () => readWorkAreas(platform, commands)[0]!,
+      workAreas: () => readWorkAreas(platform, commands),
+      prefersDark: () => readPrefersDark(platform, commands),
+    },
+    // The windows have no menu bar; the browser brings the standard editing keys.
+    setMenu: () => {},
+  }
+}

@@ -1,0 +1,58 @@
+import type { Rectangle } from '../types'
+import type { HarnessOptions } from './harness'
+
+/** Keeps the browser from calling out and from showing anything of its own. */
+const QUIET = [
+  '--no-first-run',
+  '--no-default-browser-check',
+  '--disable-background-networking',
+  '--disable-component-update',
+  '--disable-sync',
+  '--disable-quic',
+  '--disable-default-apps',
+  '--disable-extensions',
+  '--disable-client-side-phishing-detection',
+  '--disable-domain-reliability',
+  '--disable-breakpad',
+  '--disable-infobars',
+  '--hide-crash-restore-bubble',
+  '--no-pings',
+  '--metrics-recording-only',
+  '--password-store=basic',
+  '--use-mock-keychain',
+]
+
+/** Features of a browser that an application window must not show. */
+const UNWANTED_FEATURES = ['Translate', 'MediaRouter', 'OptimizationHints', 'GlobalMediaControls']
+
+export interface LaunchOptions {
+  profile: string
+  harness: HarnessOptions
+  switches: ReadonlyMap<string, string | undefined>
+}
+
+/** What each launch on the profile needs, also one that only opens another window. */
+export function commonArguments({ profile, harness }: LaunchOptions): string[] {
+  return [
+    `--user-data-dir=${profile}`,
+    // The browser does not start as root without it, and root users are ours, not customers.
+    ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+    ...(harness.headless ? ['--headless'] : []),
+  ]
+}
+
+export function browserArguments(options: LaunchOptions, bounds: Partial<Rectangle>): string[] {
+  const { harness, switches } = options
+  const disabled = [...(switches.get('disable-features')?.split(',') ?? []), ...UNWANTED_FEATURES]
+  const others = [...switches].filter(([name]) => name !== 'disable-features')
+  return [
+    ...commonArguments(options),
+    ...QUIET,
+    '--remote-debugging-pipe',
+    ...(harness.debuggingPort ? [`--remote-debugging-port=${harness.debuggingPort}`] : []),
+    `--disable-features=${disabled.join(',')}`,
+    ...others.map(([name, value]) => (value === undefined ? `--${name}` : `--${name}=${value}`)),
+    `--window-size=${bounds.width},${bounds.height}`,
+    ...(bounds.x === undefined ? [] : [`--window-position=${bounds.x},${bounds.y}`]),
+  ]
+}

@@ -1,0 +1,67 @@
+import { spawn } from 'node:child_process'
+import { mkdirSync } from 'node:fs'
+import type { Readable, Writable } from 'node:stream'
+import { createConnection } from '../browser/connection'
+import type { Connection } from '../browser/connection'
+import type { Rectangle } from '../types'
+import { browserArguments, commonArguments } from './browserArguments'
+import type { LaunchOptions } from './browserArguments'
+import { findBrowser } from './findBrowser'
+
+export interface BrowserProcess {
+  connection: Connection
+  userAgent: string
+  /** Opens another window without browser controls. */
+  openAppWindow(url: string): Promise<void>
+  close(): Promise<void>
+}
+
+const CLOSE_PATIENCE_MS = 3_000
+
+/** A blank page in the window's own colour, so that nothing flashes before the real one. */
+export const blankPage = (title: string, color = '#ffffff') =>
+  `data:text/html,<title>${encodeURIComponent(title)}</title><body style='background:${encodeURIComponent(color)}'>`
+
+export async function startBrowser(
+  options: LaunchOptions,
+  firstPage: string,
+  bounds: Partial<Rectangle>,
+  onExit: (code: number | null) => void,
+): Promise<BrowserProcess> {
+  const program = findBrowser()
+  mkdirSync(options.profile, { recursive: true })
+  const child = spawn(program, [...browserArguments(options, bounds), `--app=${firstPage}`], {
+    stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+    windowsHide: false,
+  })
+  const exited = new Promise<number | null>((resolve) => child.on('exit', resolve))
+  void exited.then(onExit)
+  const started = new Promise<never>((_, reject) => child.on('error', reject))
+  const connection = createConnection(child.stdio[3] as Writable, child.stdio[4] as Readable)
+  const { userAgent } = await Promise.race([connection.browser.send('Browser.getVersion'), started])
+
+  return {
+    connection,
+    userAgent,
+    async openAppWindow(url) {
+      if (options.harness.headless) {
+        await connection.browser.send('Target.createTarget', { url, newWindow: true })
+        return
+      }
+      // The running browser takes the address over, and this process ends.
+      const messenger = spawn(program, [...commonArguments(options), `--app=${url}`], {
+        stdio: 'ignore',
+      })
+      await new Promise((resolve, reject) => {
+        messenger.on('exit', resolve)
+        messenger.on('error', reject)
+      })
+    },
+    async close() {
+      await connection.browser.send('Browser.close').catch(() => {})
+      const patience = setTimeout(() => child.kill(), CLOSE_PATIENCE_MS)
+      await exited
+      clearTimeout(patience)
+    },
+  }
+}

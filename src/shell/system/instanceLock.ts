@@ -1,0 +1,71 @@
+import { closeSync, existsSync, mkdirSync, openSync, readFileSync, rmSync, watch } from 'node:fs'
+import { writeFileSync, writeSync } from 'node:fs'
+import path from 'node:path'
+
+/** How long a live holder may take to answer before it counts as some other program. */
+const ANSWER_PATIENCE_MS = 3_000
+const STEP_MS = 25
+
+const sleep = (ms: number) => void Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, ms)
+
+const isAlive = (pid: number) => {
+  try {
+    process.kill(pid, 0)
+    return true
+  } catch (error) {
+    return (error as NodeJS.ErrnoException).code === 'EPERM'
+  }
+}
+
+/**
+ * One running program for each data folder. The second one knocks; only a program of ours answers, so
+ * a lock left behind by a crash never keeps the program from starting.
+ */
+export function createInstanceLock(userData: string, patience = ANSWER_PATIENCE_MS) {
+  const folder = path.join(userData, 'instance')
+  const lock = path.join(folder, 'lock')
+  const knock = path.join(folder, 'knock')
+
+  function take(): boolean {
+    try {
+      const file = openSync(lock, 'wx')
+      writeSync(file, String(process.pid))
+      closeSync(file)
+      return true
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error
+      return false
+    }
+  }
+
+  function holderAnswers(): boolean {
+    const holder = Number(readFileSync(lock, 'utf8'))
+    if (!holder || !isAlive(holder)) return false
+    writeFileSync(knock, String(process.pid))
+    for (let waited = 0; waited < patience; waited += STEP_MS) {
+      if (!existsSync(knock)) return true
+      sleep(STEP_MS)
+    }
+    rmSync(knock, { force: true })
+    return false
+  }
+
+  return {
+    request(onKnock: () => void): boolean {
+      mkdirSync(folder, { recursive: true })
+      if (!take()) {
+        if (holderAnswers()) return false
+        rmSync(lock, { force: true })
+        if (!take()) return false
+      }
+      const answer = () => {
+        if (!existsSync(knock)) return
+        rmSync(knock, { force: true })
+        onKnock()
+      }
+      watch(folder, answer).unref()
+      process.on('exit', () => rmSync(lock, { force: true }))
+      return true
+    },
+  }
+}

@@ -1,0 +1,35 @@
+import { existsSync } from 'node:fs'
+import os from 'node:os'
+import path from 'node:path'
+import type { ShellPaths } from '../types'
+
+const FOLDER_NAME = 'quenloft'
+
+function dataFolder(platform: NodeJS.Platform, env: NodeJS.ProcessEnv, home: string): string {
+  if (platform === 'win32') return env.APPDATA ?? path.join(home, 'AppData/Roaming')
+  if (platform === 'darwin') return path.join(home, 'Library/Application Support')
+  return env.XDG_CONFIG_HOME ?? path.join(home, '.config')
+}
+
+export function resolvePaths(
+  appRoot: string,
+  userDataDir?: string,
+  platform: NodeJS.Platform = process.platform,
+  env: NodeJS.ProcessEnv = process.env,
+  home = os.homedir(),
+): ShellPaths {
+  const userData = userDataDir
+    ? path.resolve(userDataDir)
+    : path.join(dataFolder(platform, env, home), FOLDER_NAME)
+  return {
+    userData,
+    logs: path.join(userData, 'logs'),
+    temp: os.tmpdir(),
+    home,
+    resources: path.join(appRoot, 'resources'),
+    app: appRoot,
+  }
+}
+
+/** The packaging step puts this file beside the program. */
+export const isPackagedBuild = (appRoot: string) => existsSync(path.join(appRoot, 'packaged.json'))

@@ -1,0 +1,100 @@
+import type Protocol from 'devtools-protocol'
+import type { Session } from '../browser/connection'
+import type { SchemeRegistry } from '../schemes/schemeRegistry'
+import type { HeaderRules, ShellPage } from '../types'
+
+type Paused = Protocol.Fetch.RequestPausedEvent
+
+export interface InterceptorOptions {
+  session: Session
+  schemes: SchemeRegistry
+  headerRules: HeaderRules[]
+  page: ShellPage
+  syncAddress: string
+  /** The reply as text, or the failure's text. */
+  answerSync(request: Paused): { status: number; body: string }
+  /** False refuses a document of the main frame or of an embedded one. */
+  allowDocument(request: Paused): boolean
+}
+
+const matchesHost = (host: string, pattern: string) =>
+  pattern.startsWith('*.') ? host.endsWith(pattern.slice(1)) : host === pattern
+
+const toRecord = (headers: Protocol.Fetch.HeaderEntry[] = []) =>
+  Object.fromEntries(headers.map(({ name, value }) => [name, value]))
+
+const toEntries = (headers: Record<string, string>) =>
+  Object.entries(headers).map(([name, value]) => ({ name, value }))
+
+/** Every request of a page that the layer has a say in pauses here. */
+export async function interceptRequests(options: InterceptorOptions): Promise<void> {
+  const { session, schemes, headerRules, page } = options
+
+  const rulesFor = (url: string) => {
+    const host = URL.canParse(url) ? new URL(url).hostname : ''
+    return headerRules.filter((rules) => rules.hosts.some((pattern) => matchesHost(host, pattern)))
+  }
+  const details = (paused: Paused, headers: Record<string, string>) => ({
+    url: paused.request.url,
+    resourceType: paused.resourceType.toLowerCase(),
+    page,
+    origin: 'http://page.localhost',
+    headers,
+  })
+
+  async function atResponse(paused: Paused): Promise<unknown> {
+    const { requestId } = paused
+    const original = toRecord(paused.responseHeaders)
+    const headers = rulesFor(paused.request.url).reduce(
+      (current, rules) => rules.response?.(details(paused, current)) ?? current,
+      original,
+    )
+    if (headers === original || paused.responseErrorReason)
+      return session.send('Fetch.continueRequest', { requestId })
+    const responseHeaders = toEntries(headers)
+    const responseCode = paused.responseStatusCode
+    return session.send('Fetch.continueResponse', { requestId, responseCode, responseHeaders })
+  }
+
+  async function atRequest(paused: Paused): Promise<unknown> {
+    const { requestId, request } = paused
+    if (request.url === options.syncAddress) {
+      const { status, body } = options.answerSync(paused)
+      return session.send('Fetch.fulfillRequest', {
+        requestId,
+        responseCode: status,
+        body: Buffer.from(body).toString('base64'),
+      })
+    }
+    if (paused.resourceType === 'Document' && !options.allowDocument(paused))
+      return session.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' })
+    if (schemes.carries(request.url)) {
+      const url = await schemes.continueAt(request.url)
+      return session.send('Fetch.continueRequest', { requestId, url })
+    }
+    const original = request.headers as Record<string, string>
+    const headers = rulesFor(request.url).reduce(
+      (current, rules) => rules.request?.(details(paused, current)) ?? current,
+      original,
+    )
+    const changed = headers === original ? {} : { headers: toEntries(headers) }
+    return session.send('Fetch.continueRequest', { requestId, ...changed })
+  }
+
+  session.on('Fetch.requestPaused', (paused) => {
+    const isResponse = paused.responseStatusCode !== undefined || paused.responseErrorReason
+    // A request whose page has gone meanwhile can't be continued, and needs not be.
+    void (isResponse ? atResponse(paused) : atRequest(paused)).catch(() => {})
+  })
+  const hosts = headerRules.flatMap((rules) => rules.hosts)
+  await session.send('Fetch.enable', {
+    patterns: [
+      ...schemes.patterns().map((urlPattern) => ({ urlPattern })),
+      { urlPattern: '*', resourceType: 'Document' },
+      ...hosts.flatMap((host) => [
+        { urlPattern: `*://${host}/*` },
+        { urlPattern: `*://${host}/*`, requestStage: 'Response' as const },
+      ]),
+    ],
+  })
+}

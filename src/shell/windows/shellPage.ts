@@ -1,0 +1,175 @@
+import { randomBytes } from 'node:crypto'
+import type { Session } from '../browser/connection'
+import { bridgeScript } from '../channels/bridgeScript'
+import type { PageMessage } from '../channels/pagePort'
+import { createEmitter } from '../emitter'
+import { PAGE_ORIGIN } from '../schemes/addresses'
+import type { KeyRule, PageEvents, ShellFrame, ShellPage, ShellWindow } from '../types'
+import { watchConsole } from './consoleLines'
+import type { PageContext } from './context'
+import { createFrameTracker } from './frameTracker'
+import type { FrameTracker } from './frameTracker'
+import { watchHangs } from './hangWatch'
+import { createHostMessenger } from './hostMessenger'
+import { interceptRequests } from './requestInterceptor'
+
+export interface PageOptions {
+  kind: ShellPage['kind']
+  bridge?: string
+  owner(): ShellWindow | undefined
+  /** The page wants this address in a new window, and was allowed to. */
+  openWindow(url: string): void
+  onResized(): void
+}
+
+const randomName = () => `_${randomBytes(16).toString('hex')}`
+
+/** One page of the program, before and after the browser shows it. */
+export function createShellPage(context: PageContext, options: PageOptions) {
+  const { hub, schemes, addresses } = context
+  const events = createEmitter<PageEvents>()
+  const binding = randomName()
+  const receiver = randomName()
+  const syncAddress = `${PAGE_ORIGIN}/${randomName()}`
+  const blockedKeys: KeyRule[] = []
+  let mayOpen = (_url: string) => false
+  let mayNavigate = (_url: string) => true
+  let userAgent = ''
+  let isDestroyed = false
+  let live:
+    | { session: Session; frames: FrameTracker; messenger: ReturnType<typeof createHostMessenger> }
+    | undefined
+
+  const eventOf = (frame: ShellFrame | undefined) => ({ frame, window: options.owner() })
+
+  async function receive(message: PageMessage, frame: ShellFrame | undefined): Promise<void> {
+    const { messenger } = live!
+    switch (message.kind) {
+      case 'ready':
+        return messenger.reset()
+      case 'invoke':
+        return messenger.post(await hub.invoke(eventOf(frame), message))
+      case 'send':
+        return hub.message(eventOf(frame), message.channel, message.args)
+      case 'files': {
+        const paths = await messenger.filePaths(message.id).catch(() => [])
+        return messenger.post({ kind: 'files', id: message.id, paths })
+      }
+      case 'open':
+        if (mayOpen(message.url)) options.openWindow(message.url)
+        return
+      case 'resized':
+        return options.onResized()
+    }
+  }
+
+  /** Everything that must be in place before the page's first script runs. */
+  async function attach(session: Session, initialUserAgent: string): Promise<void> {
+    const frames = createFrameTracker(session, addresses)
+    live = { session, frames, messenger: createHostMessenger(session, receiver) }
+    userAgent ||= initialUserAgent
+    session.on('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
+      if (name !== binding) return
+      const message = JSON.parse(payload) as PageMessage
+      void receive(message, frames.ofContext(executionContextId)).catch(() => {})
+    })
+    session.on('Inspector.targetCrashed', () => {
+      events.emit('gone', { reason: 'crashed', exitCode: 0 })
+    })
+    watchConsole(session, (line) => void events.emit('console', line))
+    watchHangs(
+      session,
+      () => !isDestroyed,
+      () => void events.emit('unresponsive'),
+    )
+
+    let source = ''
+    try {
+      const names = schemes.names()
+      source = bridgeScript(
+        { binding, receiver, syncAddress, schemes: names, blockedKeys },
+        options.bridge,
+      )
+    } catch (error) {
+      events.emit('bridge-error', options.bridge ?? '', error as Error)
+    }
+    await Promise.all([
+      session.send('Page.enable'),
+      session.send('Runtime.enable'),
+      session.send('Log.enable'),
+      session.send('Runtime.addBinding', { name: binding }),
+      session.send('Page.addScriptToEvaluateOnNewDocument', { source }),
+      userAgent !== initialUserAgent && session.send('Network.setUserAgentOverride', { userAgent }),
+      interceptRequests({
+        session,
+        schemes,
+        headerRules: context.headerRules,
+        page,
+        syncAddress,
+        answerSync({ frameId, request }) {
+          try {
+            const { channel, args } = JSON.parse(request.postData ?? '{}')
+            const value = hub.sync(eventOf(frames.frame(frameId)), channel, args)
+            return { status: 200, body: value === undefined ? '' : JSON.stringify(value) }
+          } catch (error) {
+            return { status: 500, body: String(error) }
+          }
+        },
+        allowDocument: ({ frameId, request }) =>
+          frameId !== frames.mainFrameId() || mayNavigate(addresses.fromCarrier(request.url)),
+      }),
+    ])
+    const { frameTree } = await session.send('Page.getFrameTree')
+    frames.seed(frameTree.frame.id, frameTree.frame.url)
+  }
+
+  const page: ShellPage = {
+    kind: options.kind,
+    isDestroyed: () => isDestroyed,
+    send: (channel, ...args) => live?.messenger.post({ kind: 'message', channel, args }),
+    async evaluate<T>(expression: string): Promise<T> {
+      if (!live) throw new Error('The page is not open')
+      const { result, exceptionDetails } = await live.session.send('Runtime.evaluate', {
+        expression,
+        awaitPromise: true,
+        returnByValue: true,
+      })
+      if (exceptionDetails)
+        throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text)
+      return result.value as T
+    },
+    getUrl: () => live?.frames.mainUrl() ?? '',
+    getUserAgent: () => userAgent,
+    setUserAgent(value) {
+      if (!value || value === userAgent) return
+      userAgent = value
+      void live?.session.send('Network.setUserAgentOverride', { userAgent }).catch(() => {})
+    },
+    reload: (ignoreCache = false) =>
+      void live?.session.send('Page.reload', { ignoreCache }).catch(() => {}),
+    openDevTools: () => void live?.session.send('Page.bringToFront').catch(() => {}),
+    closeDevTools: () => {},
+    on: events.on,
+    blockKeys: (rules) => void blockedKeys.push(...rules),
+    onWindowOpen: (decide) => void (mayOpen = decide),
+    onNavigate: (decide) => void (mayNavigate = decide),
+    onAttachView: () => {},
+  }
+
+  return {
+    page,
+    attach,
+    /** Rejects with the browser's reason, such as "net::ERR_FILE_NOT_FOUND". */
+    async navigate(url: string): Promise<void> {
+      const carried = addresses.toCarrier(url)
+      const { errorText } = await live!.session.send('Page.navigate', { url: carried })
+      if (!errorText) return
+      const code = errorText === 'net::ERR_ABORTED' ? -3 : -2
+      events.emit('load-failed', { code, description: errorText, url, isMainFrame: true })
+      throw new Error(`${errorText} loading '${url}'`)
+    },
+    destroy: () => void (isDestroyed = true),
+  }
+}
+
+export type ManagedPage = ReturnType<typeof createShellPage>

@@ -1,0 +1,136 @@
+import type { Session } from '../browser/connection'
+import type { LaunchOptions } from '../launch/browserArguments'
+import { blankPage, startBrowser } from '../launch/browserProcess'
+import type { BrowserProcess } from '../launch/browserProcess'
+import type { ShellPage, ShellWindow, WindowOptions } from '../types'
+import type { PageContext } from './context'
+import { createShellWindow } from './shellWindow'
+import type { ManagedWindow } from './shellWindow'
+
+export interface WindowManagerEvents {
+  pageCreated(page: ShellPage): void
+  allClosed(): void
+  browserGone(exitCode: number | null): void
+  failed(error: Error): void
+}
+
+export function createWindowManager(
+  launch: LaunchOptions,
+  context: PageContext,
+  events: WindowManagerEvents,
+) {
+  const windows = new Set<ManagedWindow>()
+  const byTarget = new Map<string, ManagedWindow>()
+  /** Windows that wait for the browser to open them, in the order of their requests. */
+  const opening: ManagedWindow[] = []
+  let starting: Promise<BrowserProcess> | undefined
+  let browser: BrowserProcess | undefined
+  let lastId = 0
+
+  function lostBrowser(exitCode: number | null): void {
+    browser = undefined
+    starting = undefined
+    const open = [...byTarget.values()]
+    byTarget.clear()
+    if (open.length > 0 && exitCode !== 0) events.browserGone(exitCode)
+    for (const window of open) window.lost()
+  }
+
+  async function targetArrived(
+    process: BrowserProcess,
+    target: { targetId: string; type: string; openerId?: string },
+    sessionId: string,
+    isPaused: boolean,
+  ): Promise<void> {
+    const session = process.connection.session(sessionId)
+    const resume = () => session.send('Runtime.runIfWaitingForDebugger')
+    if (target.type !== 'page') return void (await resume())
+    const window = target.openerId ? undefined : opening.shift()
+    // A window that nobody asked for, for example by a shortcut of the browser.
+    if (!window) {
+      await process.connection.browser.send('Target.closeTarget', { targetId: target.targetId })
+      return
+    }
+    byTarget.set(target.targetId, window)
+    const { userAgent } = process
+    const attachment = { session, targetId: target.targetId, userAgent }
+    await window.attach(isPaused ? { ...attachment, resume } : attachment)
+  }
+
+  async function start(first: ManagedWindow): Promise<BrowserProcess> {
+    const { title, backgroundColor } = first.options
+    const process = await startBrowser(
+      launch,
+      blankPage(title, backgroundColor),
+      first.bounds(),
+      lostBrowser,
+    )
+    browser = process
+    const root = process.connection.browser
+    root.on('Target.attachedToTarget', ({ sessionId, targetInfo, waitingForDebugger }) => {
+      targetArrived(process, targetInfo, sessionId, waitingForDebugger).catch(events.failed)
+    })
+    root.on('Target.detachedFromTarget', ({ sessionId, targetId }) => {
+      process.connection.forget(sessionId)
+      const window = byTarget.get(targetId ?? '')
+      byTarget.delete(targetId ?? '')
+      window?.lost()
+    })
+    await root.send('Target.setAutoAttach', {
+      autoAttach: true,
+      waitForDebuggerOnStart: true,
+      flatten: true,
+    })
+    return process
+  }
+
+  async function open(window: ManagedWindow): Promise<void> {
+    opening.push(window)
+    if (!starting) {
+      starting = start(window)
+      await starting
+      return
+    }
+    const process = await starting
+    const url = context.addresses.toCarrier(window.address())
+    await process.openAppWindow(url || blankPage(window.options.title))
+  }
+
+  const host = {
+    open: (window: ManagedWindow) =>
+      open(window).catch((error: Error) => {
+        events.failed(error)
+        window.lost()
+      }),
+    openPopup(url: string): void {
+      const window = create({ title: '', width: 1024, height: 768 })
+      void window.loadUrl(url).then(() => window.show())
+    },
+    closed(window: ManagedWindow): void {
+      windows.delete(window)
+      if (windows.size === 0) events.allClosed()
+    },
+    browser: (): Session | undefined => browser?.connection.browser,
+  }
+
+  function create(options: WindowOptions): ShellWindow {
+    const managed = createShellWindow(++lastId, { ...options }, context, host)
+    windows.add(managed)
+    events.pageCreated(managed.window.page)
+    // The browser takes its time to start, so it does that while the host prepares the first window.
+    if (!starting) setImmediate(() => void (starting ?? managed.open()))
+    return managed.window
+  }
+
+  return {
+    create,
+    all: () => [...windows].map((managed) => managed.window),
+    focused: () => [...windows].map((managed) => managed.window).find((one) => one.isFocused()),
+    async closeBrowser(): Promise<void> {
+      const running = browser ?? (await starting?.catch(() => undefined))
+      await running?.close()
+    },
+  }
+}
+
+export type WindowManager = ReturnType<typeof createWindowManager>

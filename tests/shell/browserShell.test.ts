@@ -1,0 +1,71 @@
+import { spawn } from 'node:child_process'
+import type { ChildProcess } from 'node:child_process'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
+import { build } from 'rolldown'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { jsonLines } from '../support/jsonLines'
+
+const fixture = path.join(import.meta.dirname, 'fixture')
+const folder = mkdtempSync(path.join(tmpdir(), 'shell-test-'))
+const program = path.join(folder, 'host.mjs')
+const started: ChildProcess[] = []
+
+function start() {
+  const child = spawn(
+    process.execPath,
+    [program, '--headless', `--user-data-dir=${path.join(folder, 'data')}`],
+    {
+      env: { ...process.env, FIXTURE_ROOT: fixture, QUENLOFT_HARNESS: '1' },
+      stdio: ['ignore', 'pipe', 'inherit'],
+    },
+  )
+  started.push(child)
+  return { child, next: jsonLines(child) }
+}
+
+beforeAll(async () => {
+  await build({
+    input: path.join(fixture, 'host.ts'),
+    platform: 'node',
+    logLevel: 'warn',
+    output: { file: program, format: 'esm', codeSplitting: false },
+  })
+})
+
+afterAll(async () => {
+  for (const child of started) child.kill('SIGKILL')
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5, retryDelay: 100 })
+})
+
+test('a page reaches the host and its files, and nothing else', async () => {
+  const first = start()
+  expect(await first.next('report')).toEqual({
+    address: 'http://page.localhost/out/index.html',
+    isSecure: true,
+    leaked: [],
+    reply: 5,
+    failure: "failed: Error invoking remote method 'fail': TypeError: not today",
+    unknown:
+      "failed: Error invoking remote method 'nobody': Error: No handler registered for 'nobody'",
+    missingArguments: 1,
+    sync: { version: 7 },
+    sender: { url: expect.stringMatching(/^file:.*\/out\/index\.html$/), parent: null },
+    pushes: [1],
+    burst: true,
+    image: 7,
+    frame: true,
+    fetched: 'hello',
+    range: [206, 'ell'],
+    outside: 404,
+  })
+
+  const second = start()
+  expect(await second.next('refused')).toBe(true)
+  expect(await first.next('knocked')).toBe(true)
+
+  const ended = new Promise((resolve) => first.child.on('exit', resolve))
+  first.child.kill('SIGTERM')
+  expect(await ended).toBe(0)
+})
