@@ -39,16 +39,11 @@ const TARGETS = {
   bridges: {
     sources: ['src/bridge', 'src/shared'],
     run: async () => {
-      // `extend` puts the entry's export on the global object under its own name.
-      const toGlobal = { format: 'iife', name: 'globalThis', extend: true }
       for (const [entry, output] of [
         ['main', 'bridge'],
         ['splash', 'splash-bridge'],
       ])
-        await bundle(`src/bridge/${entry}.ts`, `dist/${output}.js`, {
-          platform: 'browser',
-          output: toGlobal,
-        })
+        await bundleForPage(`src/bridge/${entry}.ts`, `dist/${output}.js`, 'bridge')
     },
   },
   splash: {

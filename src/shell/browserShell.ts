@@ -13,7 +13,7 @@ import { isPackagedBuild, resolvePaths } from './system/paths'
 import { systemCommands } from './system/run'
 import { readPrefersDark, readWorkAreas } from './system/screen'
 import { createSecrets } from './system/secrets'
-import type { AppEvents, HeaderRules, Shell } from './types'
+import type { AppEvents, HeaderRules, Rectangle, Shell } from './types'
 import { createWindowManager } from './windows/windowManager'
 
 const VERSION = '1.0.0'
@@ -37,6 +37,9 @@ export function createBrowserShell({ appRoot }: BrowserShellOptions): Shell {
   const commands = systemCommands
   let isQuitting = false
   let isReady = false
+  let knownAreas: Rectangle[] | undefined
+  // Asking the system starts a program of its own, and displays seldom change during a start.
+  const workAreas = () => (knownAreas ??= readWorkAreas(platform, commands))
 
   // The start-up sequence is synchronous; the shell is ready when it has run.
   const ready = new Promise<void>((resolve) =>
@@ -58,6 +61,7 @@ export function createBrowserShell({ appRoot }: BrowserShellOptions): Shell {
           reason: 'crashed',
           exitCode: code ?? -1,
         }),
+      workArea,
       failed(error) {
         console.error(error.message)
         dialogs.error('CRV', error.message)
@@ -65,6 +69,14 @@ export function createBrowserShell({ appRoot }: BrowserShellOptions): Shell {
     },
   )
   const dialogs = createDialogs(platform, commands)
+
+  function workArea(): Rectangle | undefined {
+    try {
+      return workAreas()[0]
+    } catch {
+      return undefined
+    }
+  }
 
   async function quit(): Promise<void> {
     if (events.emit('before-quit').includes(false)) return
@@ -114,8 +126,8 @@ export function createBrowserShell({ appRoot }: BrowserShellOptions): Shell {
     clipboard: createClipboard(platform, commands),
     secrets: createSecrets(paths.userData, platform, commands),
     screen: {
-      primaryWorkArea: () => readWorkAreas(platform, commands)[0]!,
-      workAreas: () => readWorkAreas(platform, commands),
+      primaryWorkArea: () => workAreas()[0]!,
+      workAreas,
       prefersDark: () => readPrefersDark(platform, commands),
     },
     // The windows have no menu bar; the browser brings the standard editing keys.

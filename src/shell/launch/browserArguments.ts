@@ -36,7 +36,7 @@ export function commonArguments({ profile, harness }: LaunchOptions): string[] {
   return [
     `--user-data-dir=${profile}`,
     // The browser does not start as root without it, and root users are ours, not customers.
-    ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+    ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
     ...(harness.headless ? ['--headless'] : []),
   ]
 }
@@ -52,7 +52,7 @@ export function browserArguments(options: LaunchOptions, bounds: Partial<Rectang
     ...(harness.debuggingPort ? [`--remote-debugging-port=${harness.debuggingPort}`] : []),
     `--disable-features=${disabled.join(',')}`,
     ...others.map(([name, value]) => (value === undefined ? `--${name}` : `--${name}=${value}`)),
-    `--window-size=${bounds.width},${bounds.height}`,
-    ...(bounds.x === undefined ? [] : [`--window-position=${bounds.x},${bounds.y}`]),
+    // Elsewhere the profile says where each window stands; this would hold for all of them.
+    ...(harness.headless ? [`--window-size=${bounds.width},${bounds.height}`] : []),
   ]
 }

@@ -20,7 +20,7 @@ const CLOSE_PATIENCE_MS = 3_000
 
 /** A blank page in the window's own colour, so that nothing flashes before the real one. */
 export const blankPage = (title: string, color = '#ffffff') =>
-  `data:text/html,<title>${encodeURIComponent(title)}</title><body style='background:${encodeURIComponent(color)}'>`
+  `data:text/html;charset=utf-8,<title>${encodeURIComponent(title)}</title><body style='background:${encodeURIComponent(color)}'>`
 
 export async function startBrowser(
   options: LaunchOptions,

@@ -21,8 +21,6 @@ export interface Attachment {
   session: Session
   targetId: string
   userAgent: string
-  /** The window shows this address already and only waits to go on with it. */
-  resume?(): Promise<unknown>
 }
 
 /**
@@ -196,10 +194,8 @@ export function createShellWindow(
       state = 'normal'
       attached = { ...next, windowId }
       await managedPage.attach(next.session, next.userAgent)
-      if (next.resume) await next.resume()
-      else if (address) await managedPage.navigate(address).catch(() => {})
+      if (address) await managedPage.navigate(address).catch(() => {})
       if (wanted === 'maximized') await apply({ state: wanted })
-      else if (next.resume) await apply(definedOf(bounds))
       if (!wantsVisible) await apply({ state: 'minimized' })
       await refreshBounds()
     },
@@ -214,8 +210,3 @@ export function createShellWindow(
 }
 
 export type ManagedWindow = ReturnType<typeof createShellWindow>
-
-function definedOf<T extends object>(record: T): { [K in keyof T]-?: NonNullable<T[K]> } {
-  const entries = Object.entries(record).filter(([, value]) => value !== undefined)
-  return Object.fromEntries(entries) as { [K in keyof T]-?: NonNullable<T[K]> }
-}

@@ -2,7 +2,8 @@ import type { Session } from '../browser/connection'
 import type { LaunchOptions } from '../launch/browserArguments'
 import { blankPage, startBrowser } from '../launch/browserProcess'
 import type { BrowserProcess } from '../launch/browserProcess'
-import type { ShellPage, ShellWindow, WindowOptions } from '../types'
+import { prepareProfile } from '../launch/profile'
+import type { Rectangle, ShellPage, ShellWindow, WindowOptions } from '../types'
 import type { PageContext } from './context'
 import { createShellWindow } from './shellWindow'
 import type { ManagedWindow } from './shellWindow'
@@ -12,7 +13,13 @@ export interface WindowManagerEvents {
   allClosed(): void
   browserGone(exitCode: number | null): void
   failed(error: Error): void
+  /** Where a window without a place of its own goes; undefined when the displays are unknown. */
+  workArea(): Rectangle | undefined
 }
+
+/** Every window opens blank: its own page must not load before the layer has attached to it. */
+const blankPageOf = ({ options }: ManagedWindow) =>
+  blankPage(options.title, options.backgroundColor)
 
 export function createWindowManager(
   launch: LaunchOptions,
@@ -43,8 +50,8 @@ export function createWindowManager(
     isPaused: boolean,
   ): Promise<void> {
     const session = process.connection.session(sessionId)
-    const resume = () => session.send('Runtime.runIfWaitingForDebugger')
-    if (target.type !== 'page') return void (await resume())
+    if (isPaused) await session.send('Runtime.runIfWaitingForDebugger')
+    if (target.type !== 'page') return
     const window = target.openerId ? undefined : opening.shift()
     // A window that nobody asked for, for example by a shortcut of the browser.
     if (!window) {
@@ -53,18 +60,15 @@ export function createWindowManager(
     }
     byTarget.set(target.targetId, window)
     const { userAgent } = process
-    const attachment = { session, targetId: target.targetId, userAgent }
-    await window.attach(isPaused ? { ...attachment, resume } : attachment)
+    await window.attach({ session, targetId: target.targetId, userAgent })
   }
 
   async function start(first: ManagedWindow): Promise<BrowserProcess> {
-    const { title, backgroundColor } = first.options
-    const process = await startBrowser(
-      launch,
-      blankPage(title, backgroundColor),
-      first.bounds(),
-      lostBrowser,
+    prepareProfile(
+      launch.profile,
+      [...windows].map((window) => ({ url: blankPageOf(window), bounds: window.bounds() })),
     )
+    const process = await startBrowser(launch, blankPageOf(first), first.bounds(), lostBrowser)
     browser = process
     const root = process.connection.browser
     root.on('Target.attachedToTarget', ({ sessionId, targetInfo, waitingForDebugger }) => {
@@ -92,8 +96,7 @@ export function createWindowManager(
       return
     }
     const process = await starting
-    const url = context.addresses.toCarrier(window.address())
-    await process.openAppWindow(url || blankPage(window.options.title))
+    await process.openAppWindow(blankPageOf(window))
   }
 
   const host = {
@@ -113,8 +116,20 @@ export function createWindowManager(
     browser: (): Session | undefined => browser?.connection.browser,
   }
 
+  function centred({ width, height }: WindowOptions): { x?: number; y?: number } {
+    const area = events.workArea()
+    if (!area) return {}
+    const middle = (start: number, room: number, size: number) =>
+      start + Math.max(0, Math.round((room - size) / 2))
+    return {
+      x: middle(area.x, area.width, width),
+      y: middle(area.y, area.height, height),
+    }
+  }
+
   function create(options: WindowOptions): ShellWindow {
-    const managed = createShellWindow(++lastId, { ...options }, context, host)
+    const placed = options.x === undefined ? { ...options, ...centred(options) } : { ...options }
+    const managed = createShellWindow(++lastId, placed, context, host)
     windows.add(managed)
     events.pageCreated(managed.window.page)
     // The browser takes its time to start, so it does that while the host prepares the first window.

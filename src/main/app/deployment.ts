@@ -1,0 +1,26 @@
+import { getAppConfig } from '../services/config/appConfig'
+
+interface Deployment {
+  /** Site of the user agreement, and site of the privacy policy. */
+  agreementOrigin?: string
+  privacyOrigin?: string
+  /** Domains whose sub-domains hold the users' files. */
+  storageDomains?: string[]
+  /** Hosts of the product's own pictures. */
+  assetHosts?: string[]
+}
+
+const deployment = () => (getAppConfig().deployment ?? {}) as Deployment
+
+/** Pages that may open in a window of the application. */
+export const agreementPages = (): string[] => {
+  const { agreementOrigin, privacyOrigin } = deployment()
+  return [
+    ...(agreementOrigin ? [`${agreementOrigin}/agreement.html`] : []),
+    ...(privacyOrigin ? [`${privacyOrigin}/policy/vantor-privacypolicy`] : []),
+  ]
+}
+
+export const storageHosts = () => (deployment().storageDomains ?? []).map((one) => `*.${one}`)
+
+export const assetHosts = () => deployment().assetHosts ?? []

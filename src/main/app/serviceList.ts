@@ -1,0 +1,85 @@
+import path from 'node:path'
+import { APP_NAME } from '../../shared/constants'
+import { getShell } from '../../shell'
+import { setAuthServiceConfig } from '../services/auth/authConfig'
+import { authService } from '../services/auth/authService'
+import { readAuthStore } from '../services/auth/authStore'
+import { chatCacheService } from '../services/chatCache/chatCacheService'
+import { getAppConfig, getAppEnv, getAppVersion } from '../services/config/appConfig'
+import { configService } from '../services/config/configService'
+import { customModelsService } from '../services/config/customModelsService'
+import { getDeviceId } from '../services/config/deviceId'
+import { devService, setDevServiceConfig } from '../services/config/devService'
+import { httpService } from '../services/http/httpService'
+import type { HostService } from '../services/ipc/registry'
+import { logService } from '../services/log/logService'
+import { setLogArchiveConfig } from '../services/logArchive/config'
+import { pendingService } from '../services/pending/pendingServices'
+import { setSandboxRequestConfig } from '../services/sandbox/backend/requestClient'
+import {
+  sandboxService,
+  setSandboxAuthConfig,
+  setSandboxServiceConfig,
+} from '../services/sandbox/sandboxService'
+import { browserService } from '../services/system/browserService'
+import { fileService } from '../services/system/fileService'
+import { shellService } from '../services/system/shellService'
+import { getMainWindow } from './mainWindow'
+
+type StoredRecord = Record<string, unknown> | undefined
+
+/** Read on every call, so that a sign-in counts at once. */
+const readSandboxToken = async () =>
+  String((readAuthStore().qf_authData as StoredRecord)?.token ?? '')
+
+async function readEnterpriseId(): Promise<string> {
+  const user = readAuthStore().qf_userInfo as StoredRecord
+  return String(user?.enterprise_id ?? user?.enterpriseId ?? '')
+}
+
+/** Each service gets its configuration once, before its members become channels. */
+export function configureServices(isDev: boolean): void {
+  const { apiUrl, kelmUrl, crvDesktopClientId = '', loginSchoolCode = '' } = getAppConfig()
+  const logDir = getShell().paths.logs
+  setDevServiceConfig({ logDir })
+  setLogArchiveConfig({
+    logDir,
+    appName: APP_NAME,
+    appVersion: getAppVersion(),
+    env: getAppEnv(),
+    deviceId: getDeviceId(),
+    extraLogDirs: isDev ? [path.join(process.cwd(), 'logs')] : [],
+  })
+  setAuthServiceConfig({ apiUrl, kelmUrl, crvDesktopClientId, loginSchoolCode })
+  setSandboxServiceConfig({ getMainWindow })
+  setSandboxAuthConfig({ getToken: readSandboxToken, getEnterpriseId: readEnterpriseId })
+  setSandboxRequestConfig({ apiUrl, getToken: readSandboxToken })
+}
+
+/** Every namespace that the page can reach, in the order of registration. */
+export const hostServices = (): Record<string, HostService> => ({
+  log: logService,
+  skill: pendingService('skill'),
+  config: configService,
+  customModels: customModelsService,
+  dev: devService,
+  task: pendingService('task'),
+  plan: pendingService('plan'),
+  auth: authService,
+  expert: pendingService('expert'),
+  app: pendingService('app'),
+  shell: shellService,
+  browser: browserService,
+  file: fileService,
+  sse: pendingService('sse'),
+  pellory: pendingService('pellory'),
+  clipboard: pendingService('clipboard'),
+  'prompt-attachment': pendingService('prompt-attachment'),
+  media: pendingService('media'),
+  course: pendingService('course'),
+  feedback: pendingService('feedback'),
+  http: httpService,
+  sandbox: sandboxService,
+  taskWorkspace: pendingService('taskWorkspace'),
+  chatCache: chatCacheService,
+})

@@ -1,0 +1,53 @@
+import type { ShellWindow } from '../../shell'
+
+export const RUNTIME_READY_WINDOW_TIMEOUT_MS = 300_000
+
+export interface WindowStartupGate {
+  /** Resolves once the window has been shown, or found destroyed. */
+  ready: Promise<void>
+  markRendererReady(): void
+  focusWhenReady(): Promise<void>
+}
+
+/** Resolves as soon as the promise settles either way or the time has passed. */
+export function settleWithin(promise: Promise<unknown>, ms: number): Promise<void> {
+  return new Promise((resolve) => {
+    const timer = setTimeout(resolve, ms)
+    const settle = () => {
+      clearTimeout(timer)
+      resolve()
+    }
+    promise.then(settle, settle)
+  })
+}
+
+/** Shows the hidden window once its page is ready and the runtime's warm-up has ended or takes too long. */
+export function createWindowStartupGate(options: {
+  window: ShellWindow
+  runtimeReady: Promise<unknown>
+  isMaximized?: boolean
+  runtimeReadyTimeoutMs?: number
+}): WindowStartupGate {
+  const { window, runtimeReady, isMaximized } = options
+  const timeout = options.runtimeReadyTimeoutMs ?? RUNTIME_READY_WINDOW_TIMEOUT_MS
+  let markRendererReady = () => {}
+  const rendererReady = new Promise<void>((resolve) => (markRendererReady = resolve))
+
+  const ready = Promise.all([rendererReady, settleWithin(runtimeReady, timeout)]).then(() => {
+    if (window.isDestroyed()) return
+    if (isMaximized) window.maximize()
+    window.show()
+  })
+
+  return {
+    ready,
+    markRendererReady: () => markRendererReady(),
+    async focusWhenReady() {
+      await ready
+      if (window.isDestroyed()) return
+      if (window.isMinimized()) window.restore()
+      if (!window.isVisible()) window.show()
+      window.focus()
+    },
+  }
+}

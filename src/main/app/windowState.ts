@@ -1,0 +1,95 @@
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import path from 'node:path'
+import { getShell } from '../../shell'
+import type { Rectangle, ShellWindow } from '../../shell'
+import { hostLog } from '../services/log/hostLog'
+
+export interface SavedWindowState {
+  x?: number
+  y?: number
+  width: number
+  height: number
+  isMaximized: boolean
+}
+
+const SAVE_DELAY_MS = 300
+const MIN_SAVED = { width: 600, height: 400 }
+const MIN_OVERLAP = 200
+const LARGE = { width: 1440, height: 900 }
+const SMALL = { width: 1280, height: 800 }
+
+const stateFile = () => path.join(getShell().paths.userData, 'window-state.json')
+
+export function calcDefaultWindowSize(): { width: number; height: number } {
+  try {
+    const area = getShell().screen.primaryWorkArea()
+    return area.width >= LARGE.width && area.height >= LARGE.height ? LARGE : SMALL
+  } catch {
+    return SMALL
+  }
+}
+
+const overlap = (startA: number, sizeA: number, startB: number, sizeB: number) =>
+  Math.min(startA + sizeA, startB + sizeB) - Math.max(startA, startB)
+
+/** A display may have gone since the bounds were saved. */
+export function isBoundsVisible(bounds: Rectangle): boolean {
+  try {
+    return getShell()
+      .screen.workAreas()
+      .some(
+        (area) =>
+          overlap(bounds.x, bounds.width, area.x, area.width) >= MIN_OVERLAP &&
+          overlap(bounds.y, bounds.height, area.y, area.height) >= MIN_OVERLAP,
+      )
+  } catch {
+    return false
+  }
+}
+
+const isNumber = (value: unknown): value is number => typeof value === 'number'
+
+export function loadWindowState(): SavedWindowState | undefined {
+  if (!existsSync(stateFile())) return undefined
+  try {
+    const { x, y, width, height, isMaximized } = JSON.parse(readFileSync(stateFile(), 'utf8'))
+    if (!isNumber(width) || !isNumber(height)) return undefined
+    if (width < MIN_SAVED.width || height < MIN_SAVED.height) return undefined
+    const state = { width, height, isMaximized: Boolean(isMaximized) }
+    const hasPlace = isNumber(x) && isNumber(y) && isBoundsVisible({ x, y, width, height })
+    return hasPlace ? { x, y, ...state } : state
+  } catch (error) {
+    hostLog.error('[WindowState] 读取失败：', error)
+    return undefined
+  }
+}
+
+function write(window: ShellWindow, failure: string): void {
+  const isExpanded = window.isMaximized() || window.isFullScreen()
+  const { x, y, width, height } = isExpanded ? window.getNormalBounds() : window.getBounds()
+  const state: SavedWindowState = { x, y, width, height, isMaximized: window.isMaximized() }
+  try {
+    writeFileSync(stateFile(), JSON.stringify(state, null, 2))
+  } catch (error) {
+    hostLog.error(failure, error)
+  }
+}
+
+/** Writes the window's place a moment after it has come to rest, and once more when it closes. */
+export function persistWindowState(window: ShellWindow): void {
+  let timer: NodeJS.Timeout | undefined
+  const saveSoon = () => {
+    clearTimeout(timer)
+    timer = setTimeout(() => {
+      if (!window.isDestroyed()) write(window, '[WindowState] 写入失败：')
+    }, SAVE_DELAY_MS)
+  }
+  window.on('resize', saveSoon)
+  window.on('move', saveSoon)
+  window.on('maximize', saveSoon)
+  window.on('unmaximize', saveSoon)
+  window.on('close', () => {
+    clearTimeout(timer)
+    write(window, '[WindowState] close 时写入失败：')
+  })
+}

@@ -1,0 +1,49 @@
+import type { AuthData, RoleItem } from '../../../shared/auth'
+import { getShell } from '../../../shell'
+import { sendPushEvent } from '../ipc/push'
+import { hostLog } from '../log/hostLog'
+import { reportBusiness } from '../report'
+import { changeAuthStore, setAuthEntry } from './authStore'
+import { fetchUserInfo, normalizeUserInfo } from './userRecord'
+import type { BackendUser } from './userRecord'
+
+const TEN_YEARS_S = 315_360_000
+
+export interface TokenReply {
+  Token: string
+  RoleList?: RoleItem[]
+  [field: string]: unknown
+}
+
+export const getFocusedWindow = () => {
+  const { windows } = getShell()
+  return windows.focused() ?? windows.all()[0]
+}
+
+function persistLoginToken(token: string): void {
+  const expire = Math.floor(Date.now() / 1000) + TEN_YEARS_S
+  // A sign-in that is gone at the next start is none.
+  if (!setAuthEntry('qf_authData', { token, expire })) throw new Error('登录失败：无法保存登录凭证')
+  hostLog.info(`[Auth] 登录 token 已写入 qf_authData（长度 ${token.length}）`)
+}
+
+function persistUserInfo(record: BackendUser | null, role?: RoleItem): void {
+  const userInfo = normalizeUserInfo(record, role)
+  changeAuthStore((store) => {
+    store.qf_authData = { ...(store.qf_authData as AuthData), userInfo }
+    if (record) store.qf_userInfo = record
+  })
+  const who = userInfo.Nickname || userInfo.userId
+  hostLog.info(`[Auth] 用户信息已写入 qf_authData.userInfo（${who}）`)
+}
+
+/** Completes a sign-in: the token first, so that a slow user record never loses it. */
+export async function persistLogin(reply: TokenReply, chosen?: RoleItem): Promise<void> {
+  if (!reply?.Token) throw new Error('登录失败：未返回有效登录凭证')
+  persistLoginToken(reply.Token)
+  const record = await fetchUserInfo(reply.Token)
+  const roles = reply.RoleList ?? []
+  persistUserInfo(record, roles.length === 1 ? roles[0] : chosen)
+  sendPushEvent(getFocusedWindow(), 'auth:login', null)
+  reportBusiness({ name: 'login', status: 'success', role_count: roles.length })
+}

@@ -1,0 +1,47 @@
+import path from 'node:path'
+import { getShell } from '../../../shell'
+
+export const CHAT_CACHE_DIRNAME = 'chat-cache'
+const ARTIFACTS_DIRNAME = 'artifacts'
+
+export const getChatCacheRoot = () => path.join(getShell().paths.userData, CHAT_CACHE_DIRNAME)
+
+const isSafeSegment = (value: unknown): value is string =>
+  typeof value === 'string' &&
+  value !== '' &&
+  value !== '.' &&
+  value !== '..' &&
+  !/[/\\\0]/.test(value)
+
+const isBelow = (folder: string, target: string) => target.startsWith(folder + path.sep)
+
+/** The page applies the same steps, so that each side finds what the other wrote. */
+export function normalizeArtifactRelPath(relPath: string): string {
+  return String(relPath ?? '')
+    .replace(/\\/g, '/')
+    .replace(/^(file|agent):\/{2,}/i, '')
+    .replace(/^\/+/, '')
+    .replace(/^\.\/+/, '')
+    .replace(/^workspace\/+/, '')
+}
+
+export function resolveTaskDir(root: string, userId: string, taskId: string): string | undefined {
+  if (!isSafeSegment(userId) || !isSafeSegment(taskId)) return undefined
+  const base = path.resolve(root)
+  const folder = path.resolve(base, userId, taskId)
+  return isBelow(base, folder) ? folder : undefined
+}
+
+export function resolveArtifactTarget(
+  root: string,
+  userId: string,
+  taskId: string,
+  relPath: string,
+): string | undefined {
+  const taskDir = resolveTaskDir(root, userId, taskId)
+  const normalized = normalizeArtifactRelPath(relPath)
+  if (!taskDir || !normalized || normalized.includes('\0')) return undefined
+  const artifacts = path.join(taskDir, ARTIFACTS_DIRNAME)
+  const target = path.resolve(artifacts, normalized)
+  return isBelow(artifacts, target) ? target : undefined
+}

@@ -1,0 +1,32 @@
+import { resolveArtifactTarget } from './cachePaths'
+
+export const CHAT_ARTIFACT_PREFIX = '/chat-artifact/'
+
+export interface ChatArtifactRequest {
+  taskId: string
+  relPath: string
+}
+
+export function parseChatArtifactRequest(requestPath: string): ChatArtifactRequest | undefined {
+  let decoded: string
+  try {
+    decoded = decodeURIComponent(requestPath.split('?')[0]!.split('#')[0]!)
+  } catch {
+    return undefined
+  }
+  if (!decoded.startsWith(CHAT_ARTIFACT_PREFIX)) return undefined
+  const rest = decoded.slice(CHAT_ARTIFACT_PREFIX.length)
+  const slash = rest.indexOf('/')
+  const [taskId, relPath] = [rest.slice(0, slash), rest.slice(slash + 1)]
+  return slash > 0 && relPath ? { taskId, relPath } : undefined
+}
+
+/** The cached file behind an `app://chat-artifact/...` address, for the user signed in now. */
+export function resolveChatArtifactPath(
+  requestPath: string,
+  cacheRoot: string,
+  userId: string,
+): string | undefined {
+  const request = parseChatArtifactRequest(requestPath)
+  return request && resolveArtifactTarget(cacheRoot, userId, request.taskId, request.relPath)
+}

@@ -1,0 +1,118 @@
+import { readFileSync, rmSync } from 'node:fs'
+import path from 'node:path'
+import { getCurrentUserId } from '../sandbox/coords/currentUser'
+import {
+  getChatCacheRoot,
+  normalizeArtifactRelPath,
+  resolveArtifactTarget,
+  resolveTaskDir,
+} from './cachePaths'
+import { writeWhole } from './writeWhole'
+
+const HISTORY_FILENAME = 'history.json'
+const CANVAS_META_FILENAME = 'canvas-meta.json'
+const CACHE_VERSION = 1
+
+export interface ChatHistoryCache {
+  turns: unknown[]
+  savedAt: number
+  version: number
+}
+
+export interface CanvasMetaCache {
+  id: number
+  title: string
+  savedAt: number
+}
+
+/** The page treats a failure as an absent cache. */
+function orElse<T, F>(fallback: F, work: () => T): T | F {
+  try {
+    return work()
+  } catch {
+    return fallback
+  }
+}
+
+const taskDir = (taskId: string) => resolveTaskDir(getChatCacheRoot(), getCurrentUserId(), taskId)
+
+const artifact = (taskId: string, relPath: string) =>
+  resolveArtifactTarget(getChatCacheRoot(), getCurrentUserId(), taskId, relPath)
+
+function writeRecord(taskId: string, filename: string, record: object): boolean {
+  const folder = taskDir(taskId)
+  if (!folder) return false
+  return orElse(false, () => {
+    writeWhole(path.join(folder, filename), JSON.stringify(record))
+    return true
+  })
+}
+
+function readRecord(taskId: string, filename: string): Record<string, unknown> | null {
+  const folder = taskDir(taskId)
+  if (!folder) return null
+  return orElse(null, () => JSON.parse(readFileSync(path.join(folder, filename), 'utf8')))
+}
+
+const isCanvasId = (id: unknown): id is number => Number.isInteger(id) && Number(id) > 0
+
+const textOrEmpty = (value: unknown) => (typeof value === 'string' ? value : '')
+
+export const chatCacheService = {
+  async saveHistory(taskId: string, payload: Partial<ChatHistoryCache>): Promise<boolean> {
+    return writeRecord(taskId, HISTORY_FILENAME, {
+      turns: Array.isArray(payload?.turns) ? payload.turns : [],
+      savedAt: payload?.savedAt ?? Date.now(),
+      version: payload?.version ?? CACHE_VERSION,
+    })
+  },
+
+  async loadHistory(taskId: string): Promise<ChatHistoryCache | null> {
+    const stored = readRecord(taskId, HISTORY_FILENAME)
+    return Array.isArray(stored?.turns) ? (stored as unknown as ChatHistoryCache) : null
+  },
+
+  async saveArtifactFile(taskId: string, relPath: string, base64: string): Promise<string | null> {
+    const target = artifact(taskId, relPath)
+    if (!target) return null
+    return orElse(null, () => {
+      writeWhole(target, Buffer.from(base64, 'base64'))
+      return normalizeArtifactRelPath(relPath)
+    })
+  },
+
+  async readArtifactText(taskId: string, relPath: string): Promise<string | null> {
+    const target = artifact(taskId, relPath)
+    return target ? orElse(null, () => readFileSync(target, 'utf8')) : null
+  },
+
+  async readArtifactBinary(
+    taskId: string,
+    relPath: string,
+  ): Promise<{ base64: string; size: number } | null> {
+    const target = artifact(taskId, relPath)
+    if (!target) return null
+    return orElse(null, () => {
+      const bytes = readFileSync(target)
+      return { base64: bytes.toString('base64'), size: bytes.length }
+    })
+  },
+
+  async clearTaskCache(taskId: string): Promise<{ success: true }> {
+    const folder = taskDir(taskId)
+    if (folder) orElse(undefined, () => rmSync(folder, { recursive: true, force: true }))
+    return { success: true }
+  },
+
+  async saveCanvasMeta(taskId: string, meta: { id: number; title: string }): Promise<boolean> {
+    if (!isCanvasId(meta?.id)) return false
+    const record = { id: meta.id, title: textOrEmpty(meta.title), savedAt: Date.now() }
+    return writeRecord(taskId, CANVAS_META_FILENAME, record)
+  },
+
+  async loadCanvasMeta(taskId: string): Promise<CanvasMetaCache | null> {
+    const stored = readRecord(taskId, CANVAS_META_FILENAME)
+    if (!stored || !isCanvasId(stored.id)) return null
+    return { id: stored.id, title: textOrEmpty(stored.title), savedAt: stored.savedAt as number }
+  },
+}

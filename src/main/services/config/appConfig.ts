@@ -1,0 +1,41 @@
+import { readFileSync } from 'node:fs'
+import path from 'node:path'
+import { APP_NAME } from '../../../shared/constants'
+import { getShell } from '../../../shell'
+
+/** Content of `config.json`; keys that the program does not know are kept and handed on. */
+export interface AppConfig {
+  apiUrl: string
+  kelmUrl: string
+  captchaAppId: string
+  prlRedirectHost: string
+  env?: string
+  version?: string
+  crvDesktopClientId?: string
+  loginSchoolCode?: string
+  yarrin?: { enabled?: boolean; region?: string; topicId?: string; endpoint?: string }
+  [key: string]: unknown
+}
+
+const REQUIRED_KEYS = ['apiUrl', 'kelmUrl', 'captchaAppId', 'prlRedirectHost']
+
+let config: AppConfig | undefined
+
+export function loadAppConfig(): AppConfig {
+  const { isPackaged, paths } = getShell()
+  const file = path.join(isPackaged ? paths.resources : paths.app, 'config.json')
+  const content = JSON.parse(readFileSync(file, 'utf8')) as AppConfig
+  const missing = REQUIRED_KEYS.filter((key) => !content?.[key])
+  if (missing.length > 0)
+    throw new Error(`[Config] config.json 缺失必填字段: ${missing.join(', ')}`)
+  config = { ...content }
+  return config
+}
+
+export const getAppConfig = (): AppConfig => config ?? loadAppConfig()
+
+export const getAppEnv = () => (getAppConfig().env === 'test' ? 'test' : 'prod')
+
+export const getAppName = () => (getAppEnv() === 'test' ? `${APP_NAME}测试版` : APP_NAME)
+
+export const getAppVersion = () => getAppConfig().version || getShell().version

@@ -1,0 +1,16 @@
+import { getAppConfig } from './appConfig'
+import { getMcpServers, summarizeMcpServers } from './mcpServers'
+import type { McpServer } from './mcpServers'
+import { notAvailableYet } from '../pending/notAvailableYet'
+
+export const configService = {
+  get: async () => getAppConfig(),
+  getMcpServers: async () => summarizeMcpServers(),
+  getSkills: async () => notAvailableYet('config:getSkills'),
+  async setMcpServer(name: string, server: McpServer): Promise<void> {
+    getMcpServers().set(name, server)
+  },
+  async removeMcpServer(name: string): Promise<void> {
+    getMcpServers().delete(name)
+  },
+}

@@ -1,0 +1,36 @@
+import { readFileSync, writeFileSync } from 'node:fs'
+import path from 'node:path'
+import { getShell } from '../../../shell'
+
+export type HostLocale = 'zh-CN' | 'en-US'
+
+const DEFAULT_LOCALE: HostLocale = 'zh-CN'
+
+let locale: HostLocale | undefined
+
+const file = () => path.join(getShell().paths.userData, 'app-locale.json')
+
+export const normalizeLocale = (value: unknown): HostLocale =>
+  typeof value === 'string' && value.toLowerCase().startsWith('en') ? 'en-US' : DEFAULT_LOCALE
+
+function readLocale(): HostLocale {
+  let stored: { locale?: unknown } | null
+  try {
+    stored = JSON.parse(readFileSync(file(), 'utf8'))
+  } catch {
+    return normalizeLocale(process.env.LANG || process.env.LC_ALL)
+  }
+  return normalizeLocale(stored?.locale)
+}
+
+export const getMainLocale = () => (locale ??= readLocale())
+
+export function setMainLocale(value: unknown): HostLocale {
+  locale = normalizeLocale(value)
+  try {
+    writeFileSync(file(), JSON.stringify({ locale }), { mode: 0o600 })
+  } catch {
+    // Holds for this run all the same.
+  }
+  return locale
+}

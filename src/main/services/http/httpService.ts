@@ -1,0 +1,25 @@
+import type { HttpRequestParams, HttpResponse } from '../../../shared/http'
+import { hostLog } from '../log/hostLog'
+import { markAuthExpired } from './authExpired'
+import { mainHttpRequest, PAGE_REQUEST_LABEL } from './mainHttpRequest'
+import { checkOutboundUrlResolved } from './outboundGuard'
+
+const carriesSignIn = (headers: HttpRequestParams['headers'] = {}) =>
+  Object.keys(headers).some((name) => /^(authorization|token)$/i.test(name))
+
+/** Requests of the page. Label and time limit are the host's own. */
+export const httpService = {
+  async request(params: HttpRequestParams): Promise<HttpResponse> {
+    const { url, method, headers, body, responseType, authScope } = params ?? {}
+    const check = await checkOutboundUrlResolved(url)
+    if (!check.ok) {
+      hostLog.error(`[HTTP][${PAGE_REQUEST_LABEL}] 拦截非法目标: ${check.reason}`)
+      return { status: 400, error: check.reason || '非法的请求目标' }
+    }
+    const label = PAGE_REQUEST_LABEL
+    const result = await mainHttpRequest({ url, method, headers, body, responseType, label })
+    if (result.status === 401 && carriesSignIn(headers) && authScope !== 'inspiration')
+      markAuthExpired(PAGE_REQUEST_LABEL)
+    return result
+  },
+}

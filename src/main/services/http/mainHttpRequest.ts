@@ -1,0 +1,107 @@
+import type { HttpRequestParams, HttpResponse } from '../../../shared/http'
+import { hostLog } from '../log/hostLog'
+import { reportRequest } from '../report'
+import { auditHttpRequest } from './audit'
+import { checkOutboundUrlResolved } from './outboundGuard'
+import { MAX_REDIRECTS, nextHop } from './redirects'
+import type { Hop } from './redirects'
+import { readReply } from './replyBody'
+import { summarizeRuntimeUpdate } from './runtimeUpdateSummary'
+import { forLog, maskSecrets, maskSensitiveHeaders } from './secretMasking'
+
+const DEFAULT_TIMEOUT_MS = 15_000
+
+/** Requests of the page; their debug lines would drown the others. */
+export const PAGE_REQUEST_LABEL = 'ipc-proxy'
+
+const sentHeaders = (headers: HttpRequestParams['headers'] = {}): Record<string, string> =>
+  Object.fromEntries(
+    Object.entries(headers).filter((entry): entry is [string, string] => entry[1] != null),
+  )
+
+/** Follows redirects itself and judges each target; the first address is the caller's to judge. */
+async function follow(first: Hop, signal: AbortSignal, tag: string): Promise<Response> {
+  let hop = first
+  for (let count = 0; ; count++) {
+    const { url, method, headers, body } = hop
+    const response = await fetch(url, { method, headers, body, signal, redirect: 'manual' })
+    const next = nextHop(hop, response)
+    if (!next) return response
+    await response.body?.cancel().catch(() => {})
+    if (count >= MAX_REDIRECTS) throw new Error(`重定向次数超过 ${MAX_REDIRECTS} 次`)
+    const check = await checkOutboundUrlResolved(next.url)
+    if (!check.ok) {
+      hostLog.error(`${tag} 拦截非法重定向目标: ${check.reason}`)
+      throw new Error(check.reason || '非法的重定向目标')
+    }
+    hop = next
+  }
+}
+
+/** Aborts when the response head is late; the body may take its time. */
+async function withHeadLimit<T>(ms: number, run: (signal: AbortSignal) => Promise<T>): Promise<T> {
+  const abort = new AbortController()
+  const limit = new Error(`net.request timeout after ${ms}ms`)
+  const timer = setTimeout(() => abort.abort(limit), ms)
+  try {
+    return await run(abort.signal)
+  } finally {
+    clearTimeout(timer)
+  }
+}
+
+interface Cause {
+  code?: string
+  syscall?: string
+  message?: string
+}
+
+/** The host's one client for JSON and small binary requests. Never rejects. */
+export async function mainHttpRequest<T = any>(
+  params: HttpRequestParams,
+): Promise<HttpResponse<T>> {
+  const { url, method = 'GET', label = '', responseType = 'auto' } = params
+  const requestId = Math.random().toString(36).slice(2, 8)
+  const tag = `[HTTP]${label && `[${label}]`}[${requestId}]`
+  const isSilent = label === PAGE_REQUEST_LABEL
+  const started = Date.now()
+  const took = () => `(${Date.now() - started}ms)`
+  const debug = (text: string) => void (isSilent || hostLog.debug(`${tag} ${text}`))
+  const headers = sentHeaders(params.headers)
+  const body = params.body || undefined
+
+  auditHttpRequest(url, method, label)
+  debug(`⟶ ${method} ${maskSecrets(url)}`)
+  debug(`  headers: ${JSON.stringify(maskSensitiveHeaders(headers))}`)
+  if (body) debug(`  body: ${forLog(body)}`)
+
+  let result: HttpResponse
+  try {
+    const response = await withHeadLimit(params.timeoutMs ?? DEFAULT_TIMEOUT_MS, (signal) =>
+      follow({ url, method, headers, body }, signal, tag),
+    )
+    const head = `⟵ ${response.status} ${took()}`
+    const bytes = Buffer.from(await response.arrayBuffer())
+    if (responseType === 'base64') {
+      debug(`${head} base64=${bytes.length}B`)
+      result = { status: response.status, data: bytes.toString('base64') }
+    } else {
+      const text = bytes.toString('utf8')
+      const contentType = response.headers.get('content-type') ?? ''
+      result = readReply(response.status, contentType, text)
+      debug(`${head} ${summarizeRuntimeUpdate(url, result.data) ?? forLog(text)}`)
+    }
+  } catch (error) {
+    const { message } = error as Error
+    const cause = (error as Error).cause as Cause | undefined
+    const origin = cause && [cause.code, cause.syscall, cause.message].filter(Boolean).join(' ')
+    const address = `${method} ${maskSecrets(url)}`
+    hostLog.error(
+      `${tag} ✘ ${address} FAILED ${took()} ${message}${origin ? ` | cause=${origin}` : ''}`,
+    )
+    result = { status: 500, error: cause?.code ? `${message} (${cause.code})` : message }
+  }
+  const { status, error } = result
+  reportRequest({ method, url, status, duration_ms: Date.now() - started, requestId, label, error })
+  return result as HttpResponse<T>
+}

@@ -1,0 +1,5 @@
+/** Fails a request whose service comes with a later version; it never pretends success. */
+export function notAvailableYet(what: string): never {
+  const error = new Error(`${what}: not available yet in this version`)
+  throw Object.assign(error, { name: 'NotAvailableYetError', code: 'NOT_AVAILABLE_YET' })
+}

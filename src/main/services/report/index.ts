@@ -1,0 +1,5 @@
+export { flushNow, initYarrinReporter, shutdownYarrinReporter } from './reporter'
+export { reportBusiness, reportSandboxTaskResult } from './reportBusiness'
+export { reportError } from './reportError'
+export { reportRequest } from './reportRequest'
+export { startTiming } from './startTiming'

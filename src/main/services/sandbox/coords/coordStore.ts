@@ -1,0 +1,106 @@
+import type { TaskType } from '../../../../shared/taskType'
+import { readAuthStore, removeAuthEntry, setAuthEntry } from '../../auth/authStore'
+import { getCurrentUserId } from './currentUser'
+
+export interface ChatSessionCoord {
+  sandbox_id: string
+  session_id: string
+  runtime_id: string
+  /** Only in entries of lost sessions: when the loss was noticed. */
+  lost_at?: number
+}
+
+type CoordMap = Record<string, ChatSessionCoord | undefined>
+
+const SANDBOX_KEY = 'qf_chat_sandbox_id'
+const SESSIONS_KEY = 'qf_chat_sessions'
+const LOST_PREFIX = 'lost:'
+
+/** Undefined when nobody is signed in: reads then give nothing and writes are dropped. */
+function userKey(base: string): string | undefined {
+  const userId = getCurrentUserId()
+  return userId ? `${base}:${userId}` : undefined
+}
+
+const buildCoordStorageKey = (taskId: string, provider: TaskType) => `${provider}:${taskId}`
+
+function readMap(): CoordMap {
+  const key = userKey(SESSIONS_KEY)
+  const stored = key ? readAuthStore()[key] : undefined
+  const isRecord = typeof stored === 'object' && stored !== null && !Array.isArray(stored)
+  return isRecord ? (stored as CoordMap) : {}
+}
+
+function writeMap(map: CoordMap): boolean {
+  const key = userKey(SESSIONS_KEY)
+  return key ? setAuthEntry(key, map) : false
+}
+
+export function getChatSandboxId(): string {
+  const key = userKey(SANDBOX_KEY)
+  const stored = key ? readAuthStore()[key] : undefined
+  return typeof stored === 'string' ? stored : ''
+}
+
+export function saveChatSandboxId(sandboxId: string): void {
+  const key = userKey(SANDBOX_KEY)
+  if (key && sandboxId) setAuthEntry(key, sandboxId)
+}
+
+export function clearChatSandboxId(): boolean {
+  const key = userKey(SANDBOX_KEY)
+  return key ? removeAuthEntry(key) : false
+}
+
+export function getChatSessionCoord(taskId: string, provider?: TaskType): ChatSessionCoord | null {
+  const map = readMap()
+  const scoped = map[provider ? buildCoordStorageKey(taskId, provider) : taskId]
+  if (scoped?.session_id) return scoped
+  // Entries of earlier clients stand under the bare task id and tell their provider by the sandbox.
+  const legacy = map[taskId]
+  if (!legacy?.session_id) return null
+  const isLocal = legacy.sandbox_id === 'local'
+  return provider && isLocal !== (provider === 'local') ? null : legacy
+}
+
+export function saveChatSessionCoord(
+  taskId: string,
+  coord: Partial<ChatSessionCoord>,
+  provider: TaskType,
+): void {
+  if (!taskId || !coord.session_id) return
+  writeMap({
+    ...readMap(),
+    [buildCoordStorageKey(taskId, provider)]: {
+      sandbox_id: coord.sandbox_id ?? '',
+      session_id: coord.session_id,
+      runtime_id: coord.runtime_id ?? '',
+    },
+  })
+}
+
+/** Removes every entry that a read for the task can return; true when there was one. */
+export function clearChatSessionCoord(taskId: string): boolean {
+  const map = readMap()
+  const keys = [
+    buildCoordStorageKey(taskId, 'cloud'),
+    buildCoordStorageKey(taskId, 'local'),
+    taskId,
+  ].filter((key) => key in map)
+  if (keys.length === 0) return false
+  for (const key of keys) delete map[key]
+  return writeMap(map)
+}
+
+export function saveLostChatSessionCoord(taskId: string, coord: ChatSessionCoord): boolean {
+  if (!taskId || !coord.session_id) return false
+  return writeMap({ ...readMap(), [LOST_PREFIX + taskId]: { ...coord, lost_at: Date.now() } })
+}
+
+export function clearChatSandboxCache(): { sandboxCleared: boolean; sessionsCleared: boolean } {
+  const sessions = userKey(SESSIONS_KEY)
+  return {
+    sandboxCleared: clearChatSandboxId(),
+    sessionsCleared: sessions ? removeAuthEntry(sessions) : false,
+  }
+}

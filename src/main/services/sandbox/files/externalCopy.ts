@@ -1,0 +1,37 @@
+import { mkdirSync, writeFileSync } from 'node:fs'
+import path from 'node:path'
+import { getShell } from '../../../../shell'
+
+/** Programs, scripts and launchers: opening one with the system would run it. */
+const RUNNABLE = new Set(
+  `exe com msi msix msp scr bat cmd ps1 psm1 vbs vbe js jse wsf wsh hta cpl lnk url reg jar pif gadget inf scf
+  application appref-ms settingcontent-ms app dmg pkg mpkg command tool workflow action terminal fileloc webloc inetloc
+  scpt scptd applescript osascript sh bash zsh csh ksh fish run bin elf desktop appimage deb rpm flatpakref snap
+  py pyw pyc pyz rb pl php xpi crx chm iso img vhd vhdx`.split(/\s+/),
+)
+
+const RESERVED = /^(con|prn|aux|nul|com\d|lpt\d)$/i
+
+/** A name from the sandbox as a name on this machine: one segment, nothing that a system reads as more. */
+export function safeFileName(sandboxPath: string): string {
+  const last = sandboxPath.split(/[/\\]/).pop() ?? ''
+  const clean = [...last]
+    .map((char) => (/[<>:"|?*]/.test(char) || char.charCodeAt(0) < 32 ? '_' : char))
+    .join('')
+    .replace(/^\.+|[. ]+$/g, '')
+    .slice(-120)
+  return !clean || RESERVED.test(path.parse(clean).name) ? `file-${clean}` : clean
+}
+
+export const isRunnable = (fileName: string) =>
+  RUNNABLE.has(path.extname(fileName).slice(1).toLowerCase())
+
+/** Keeps a copy in the temporary folder and answers its path. */
+export function saveExternalCopy(sandboxPath: string, bytes: Buffer): string {
+  const folder = path.join(getShell().paths.temp, 'corvale-sandbox')
+  const { name, ext } = path.parse(safeFileName(sandboxPath))
+  const target = path.join(folder, `${name}-${Date.now()}${ext}`)
+  mkdirSync(folder, { recursive: true })
+  writeFileSync(target, bytes, { mode: 0o600 })
+  return target
+}

@@ -1,0 +1,96 @@
+import { hostLog } from '../../log/hostLog'
+import { listDir } from './listDir'
+import type { SandboxDirEntry } from './listDir'
+
+/** One file of a workspace listing, cloud or local. */
+export interface SandboxFileMeta {
+  path: string
+  modifiedTime?: string
+  /** Bytes as decimal text, the data plane's form of a 64-bit number. */
+  size?: string
+}
+
+const SANDBOX_SCAN_MAX_FILES = 3_000
+
+/** Tool and package folders: large, and none of the task's output. */
+const SANDBOX_SCAN_BLACKLIST = new Set(
+  `node_modules miniconda miniconda3 anaconda anaconda3 .git .cache .npm .nvm .pyenv .rustup .cargo
+  .gradle .m2 .sdkman .dotnet .flutter .conda .config .local .oh-my-zsh .bashrc.d .zshrc.d
+  .gp_pyenv.d .pm2 .u2net .ssh .spindrel-origin local-project`.split(/\s+/),
+)
+
+const isFolder = (entry: SandboxDirEntry) => entry.type === 'FILE_TYPE_DIRECTORY'
+
+const isEntered = (entry: SandboxDirEntry) =>
+  !entry.symlinkTarget &&
+  !entry.permissions?.startsWith('L') &&
+  !SANDBOX_SCAN_BLACKLIST.has(entry.name)
+
+interface Walk {
+  link: string
+  token: string
+  maxDepth: number
+  maxFiles: number
+}
+
+/** Depth first, one folder at a time, so that a listing never floods the sandbox. */
+async function collect(walk: Walk, root: string): Promise<SandboxFileMeta[]> {
+  const files: SandboxFileMeta[] = []
+  const read = new Set<string>()
+  const isFull = () => files.length >= walk.maxFiles
+
+  async function visit(folder: string, level: number): Promise<void> {
+    if (level > walk.maxDepth || isFull() || read.has(folder)) return
+    read.add(folder)
+    for (const entry of await listDir(walk.link, folder, walk.token)) {
+      if (isFull()) return
+      const path = entry.path || `${folder.replace(/\/$/, '')}/${entry.name}`
+      if (!isFolder(entry)) files.push({ path, modifiedTime: entry.modifiedTime, size: entry.size })
+      else if (isEntered(entry)) await visit(path, level + 1)
+    }
+  }
+  await visit(root.startsWith('/') ? root : `/${root}`, 1)
+  return files
+}
+
+export async function getSandboxFileList(
+  link: string,
+  folder = '/workspace',
+  token = '',
+  maxDepth = 3,
+): Promise<string[]> {
+  const files = await collect({ link, token, maxDepth, maxFiles: Infinity }, folder)
+  return files.map((file) => file.path)
+}
+
+export const listSandboxFiles = (link: string, folder?: string, token?: string) =>
+  getSandboxFileList(link, folder, token)
+
+export async function getSandboxFileListWithMeta(
+  link: string,
+  folder = '/workspace',
+  token = '',
+  maxDepth = 8,
+): Promise<SandboxFileMeta[]> {
+  const started = Date.now()
+  const took = () => `${Date.now() - started}ms`
+  hostLog.info(`[sandbox-data] ListDir ${new URL(link).host} ${folder} depth=${maxDepth}`)
+  try {
+    const maxFiles = SANDBOX_SCAN_MAX_FILES
+    const files = await collect({ link, token, maxDepth, maxFiles }, folder)
+    hostLog.info(`[sandbox-data] ${files.length} files in ${took()}`)
+    if (files.length >= maxFiles)
+      hostLog.warn(`[sandbox-data] scan reached its cap of ${maxFiles}, the list may be incomplete`)
+    return files
+  } catch (error) {
+    hostLog.warn(`[sandbox-data] ${folder} failed after ${took()}:`, error)
+    throw error
+  }
+}
+
+export const listSandboxFilesWithMeta = (
+  link: string,
+  folder?: string,
+  token?: string,
+  maxDepth = 5,
+) => getSandboxFileListWithMeta(link, folder, token, maxDepth)

@@ -1,0 +1,34 @@
+import { setTimeout as wait } from 'node:timers/promises'
+import { hostLog } from '../../log/hostLog'
+import type { SessionBinding } from '../backend/types'
+import type { OrchestratorDeps } from './types'
+
+/** Pauses after the first and the second failure; the third gives up. */
+const BIND_PAUSES_MS = [1_000, 2_000]
+
+export function warnNotKept(deps: OrchestratorDeps, binding: SessionBinding): void {
+  deps.reportBusiness({
+    name: 'session_bind_failed',
+    scene: 'chat',
+    topic_id: binding.topic_id,
+    sandbox_id: binding.sandbox_id,
+    session_id: binding.session_id,
+  })
+  deps.messageWarning('会话绑定失败，本次对话不会被保留，请稍后重新进入页面')
+}
+
+/** Stores where the session is. The session stays usable when that fails. */
+export async function bindSession(deps: OrchestratorDeps, binding: SessionBinding): Promise<void> {
+  for (let attempt = 0; ; attempt++)
+    try {
+      await deps.setSession(binding)
+      return
+    } catch (error) {
+      const pause = BIND_PAUSES_MS[attempt]
+      hostLog.warn(`[sessionOrchestrator] setSession failed (attempt ${attempt + 1}):`, error)
+      if (pause === undefined) break
+      await wait(pause)
+    }
+  hostLog.error(`[sessionOrchestrator] session of ${binding.topic_id} could not be bound`)
+  warnNotKept(deps, binding)
+}

@@ -1,0 +1,99 @@
+import type { BusinessEventPayload } from '../../../../shared/reporting'
+import type { SessionNotification } from '../../../../shared/session'
+import type {
+  ConversationRequest,
+  SandboxConversation,
+  SessionBinding,
+  SessionFeatureList,
+} from '../backend/types'
+
+export type NotificationListener = (notification: SessionNotification) => void
+
+export interface ExpertBinding {
+  binding_type?: 'skill' | 'plugin'
+  skill_slugs?: string[]
+  plugins?: Array<{ plugin_slug?: string }>
+}
+
+export interface InitSessionParams {
+  sessionKey?: string
+  featureType: string
+  /** "chat", "canvas" or a topic; decides the route, the coordinates and the restore slots. */
+  scene: string
+  /** Scene that the backend is told; `scene` when absent. */
+  conversationScene?: string
+  systemPrompt: string
+  expertList: ExpertBinding[]
+  selectedModel: string
+  taskType: string
+  forceNew?: boolean
+  skipHistoryReplay?: boolean
+  /** Host callers only: a request can't carry a callback. */
+  onNotification?: NotificationListener
+}
+
+export interface InitSessionResult {
+  runtimeId: string
+  sessionId: string
+  sandboxId: string
+  acpUrl: string
+  acpToken: string
+  dataEndpoint: string
+  shouldRestore: boolean
+  installedSkillSlugs: string[]
+  keyMismatch: boolean
+  historyLost: boolean
+  lostSessionId?: string
+}
+
+export interface RuntimeInfo {
+  runtimeId: string
+  acpUrl: string
+  acpToken: string
+  sandboxId: string
+  sandboxDomain: string
+  sessionId: string
+}
+
+export interface RestoreRequest {
+  baseUrl: string
+  apiKey: string
+  acpToken: string
+  runtimeId: string
+  sessionId: string
+  sandboxId: string
+  sandboxDomain: string
+  sessionKey?: string
+  onNotification?: NotificationListener
+  skipHistoryReplay: boolean
+}
+
+export interface RestoreOutcome {
+  historyLost?: boolean
+  lostSessionId?: string
+}
+
+/** Where coordinates and the conversation come from. */
+export interface SessionIo {
+  getSession(request: { topic_id: string; feature_type: string }): Promise<SessionFeatureList>
+  setSession(binding: SessionBinding): Promise<void>
+  getConversation(request: ConversationRequest): Promise<SandboxConversation | undefined>
+}
+
+export interface OrchestratorDeps extends SessionIo {
+  connect(request: {
+    runtimeInfo: RuntimeInfo
+    sessionKey?: string
+    onNotification?: NotificationListener
+  }): Promise<void>
+  restore(request: RestoreRequest): Promise<RestoreOutcome | void>
+  setModel(modelId: string): Promise<void>
+  disconnect(): Promise<void>
+  runOneShotPrompt(prompt: string, options: object): Promise<{ stopReason?: string }>
+  listSandboxDir(link: string, folder: string, token: string, page?: number): Promise<unknown[]>
+  getAuthToken(): Promise<string>
+  getAuthEnterpriseId(): Promise<string>
+  reportBusiness(event: BusinessEventPayload): void
+  messageWarning(message: string): void
+  listSceneSkillCloudInjectionPlan?(): { sceneSlugs: string[]; excludedSlugs: string[] }
+}

@@ -1,0 +1,20 @@
+import { existsSync } from 'node:fs'
+import path from 'node:path'
+import { getShell } from '../../../shell'
+import { isBelow, isInsideRoot } from '../tasks/insideRoot'
+import { resolveSessionWorkspace } from '../tasks/sessionWorkspace'
+
+/** An existing file of a task's local workspace. */
+export function resolveLocalTaskPath(taskId: string, filePath: string): string | undefined {
+  if (!taskId || !filePath || path.isAbsolute(filePath)) return undefined
+  const relative = filePath.replace(/\\/g, '/').replace(/^\/?workspace(\/|$)/, '')
+  if (!relative) return undefined
+  try {
+    const root = path.resolve(resolveSessionWorkspace(getShell().paths.userData, taskId))
+    const target = path.resolve(root, relative)
+    const isThere = isBelow(root, target) && existsSync(target)
+    return isThere && isInsideRoot(root, target) ? target : undefined
+  } catch {
+    return undefined
+  }
+}

@@ -1,0 +1,58 @@
+import { existsSync, mkdirSync, readFileSync, readdirSync, writeFileSync } from 'node:fs'
+import path from 'node:path'
+import { homeFolders } from '../home/homeFolders'
+import { hostLog } from '../log/hostLog'
+
+type TaskIndex = Record<string, string>
+
+let index: TaskIndex | undefined
+
+const file = () => path.join(homeFolders.tasks(), '.task-index.json')
+
+function readIndex(): TaskIndex {
+  if (!existsSync(file())) return {}
+  try {
+    return JSON.parse(readFileSync(file(), 'utf8')) as TaskIndex
+  } catch (error) {
+    hostLog.warn('[Task] 读取 task-index 失败，使用空索引:', (error as Error).message)
+    return {}
+  }
+}
+
+const folderNames = () => {
+  try {
+    return readdirSync(homeFolders.tasks())
+  } catch {
+    return []
+  }
+}
+
+/** A name such as 2026-12-21-task-7; the number is never used twice. */
+function nextName(known: TaskIndex): string {
+  const numbers = [...Object.values(known), ...folderNames()].map((name) =>
+    Number(/^\d{4}-\d{2}-\d{2}-task-(\d+)$/.exec(name)?.[1] ?? 0),
+  )
+  const now = new Date()
+  const pad = (value: number) => String(value).padStart(2, '0')
+  const day = `${now.getFullYear()}-${pad(now.getMonth() + 1)}-${pad(now.getDate())}`
+  return `${day}-task-${Math.max(0, ...numbers) + 1}`
+}
+
+/** The folder name of a task; a task without one gets it now. */
+export function getTaskDirName(taskId: string): string {
+  index ??= readIndex()
+  const known = Object.hasOwn(index, taskId) ? index[taskId] : undefined
+  if (known) return known
+  const name = nextName(index)
+  index = { ...index, [taskId]: name }
+  try {
+    mkdirSync(homeFolders.tasks(), { recursive: true })
+    writeFileSync(file(), JSON.stringify(index, null, 2))
+  } catch (error) {
+    hostLog.warn('[Task] 写入 task-index 失败:', (error as Error).message)
+  }
+  return name
+}
+
+export const getTaskDirPath = (taskId: string) =>
+  path.join(homeFolders.tasks(), getTaskDirName(taskId))

@@ -1,0 +1,4 @@
+export type * from './contentBlock'
+export * from './notification'
+export type * from './prompt'
+export type * from './question'
