@@ -1,0 +1,59 @@
+/**
+ * What the services can be told to do wrong, each for testing how the program takes it.
+ * A number counts how often it happens; true holds until it is taken back.
+ */
+export interface Faults {
+  /** Every request waits this long before it is answered. */
+  delayMs?: number
+  /** The next requests end with this status. */
+  status?: { path: string; status: number; times: number }
+  /** The gateway refuses codes and sign-ins with this text. */
+  refuseSignIn?: string
+  /** An account has several identities in the school. */
+  severalIdentities?: boolean
+  /** No identity belongs to the configured school. */
+  otherSchoolOnly?: boolean
+  /** Every token of a signed-in user is refused. */
+  expireTokens?: boolean
+  captchaFails?: boolean
+  /** JSON-RPC error for the next session request: -32603, -32006 or any other. */
+  sessionError?: { code: number; message: string; times: number }
+  promptConnectionLost?: number
+  promptNotFound?: number
+  /** The event stream is cut after this many notifications of a turn. */
+  cutStreamAfter?: number
+  streamStatus?: { status: number; times: number }
+  repeatHistory?: boolean
+  /** Conversations come without their data address. */
+  noDataEndpoint?: number
+  fileStatus?: { status: number; times: number }
+  checkpointsUnsupported?: boolean
+}
+
+export function createFaults() {
+  const faults: Faults = {}
+  return {
+    current: faults,
+    set: (changes: Faults) => void Object.assign(faults, changes),
+    reset(): void {
+      for (const key of Object.keys(faults)) delete faults[key as keyof Faults]
+    },
+    /** Uses up one occurrence of a counted fault. */
+    take<K extends keyof Faults>(key: K): Faults[K] | undefined {
+      const value = faults[key]
+      if (value === undefined) return undefined
+      if (typeof value === 'number') {
+        if (value <= 0) return undefined
+        ;(faults as Record<string, unknown>)[key] = value - 1
+        return value
+      }
+      if (typeof value === 'object' && 'times' in value) {
+        if (value.times <= 0) return undefined
+        value.times--
+      }
+      return value
+    },
+  }
+}
+
+export type FaultSwitches = ReturnType<typeof createFaults>

@@ -1,0 +1,12 @@
+import os from 'node:os'
+import path from 'node:path'
+import { startServices } from './startServices'
+
+const port = Number(process.env.SERVICES_PORT ?? 47610)
+const dataDir = process.env.SERVICES_DATA ?? path.join(os.homedir(), '.quenloft', 'services')
+
+const services = await startServices({ port, dataDir, say: console.log })
+console.log(`services ready ${services.origin}`)
+
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const)
+  process.on(signal, () => process.exit(0))

@@ -1,0 +1,60 @@
+import type { AddressInfo } from 'node:net'
+import { setTimeout as wait } from 'node:timers/promises'
+import { serve } from '@hono/node-server'
+import { Hono } from 'hono'
+import type { ContentfulStatusCode } from 'hono/utils/http-status'
+import { createAccounts } from './accounts'
+import { userRoutes } from './backend/userRoutes'
+import { createCaptcha } from './captcha/routes'
+import type { ServiceContext } from './context'
+import { controlRoutes } from './controlRoutes'
+import { createFaults } from './faults'
+import { gatewayRoutes } from './gateway/routes'
+import { logRoutes } from './logRoutes'
+
+export interface ServicesOptions {
+  /** 0 takes any free port. */
+  port: number
+  dataDir: string
+  say?: (line: string) => void
+}
+
+/** Everything that the program talks to over the network, on this machine alone. */
+export async function startServices({ port, dataDir, say = () => {} }: ServicesOptions) {
+  let origin = ''
+  const faults = createFaults()
+  const context: ServiceContext = { dataDir, faults, say, origin: () => origin }
+  const accounts = createAccounts(context)
+  const captcha = createCaptcha(context)
+
+  const app = new Hono()
+  app.use(async (c, next) => {
+    if (c.req.path.startsWith('/control/')) return next()
+    if (faults.current.delayMs) await wait(faults.current.delayMs)
+    const { status } = faults.current
+    if (status && c.req.path.startsWith(status.path) && faults.take('status'))
+      return c.text('unavailable', status.status as ContentfulStatusCode)
+    return next()
+  })
+  app.route('/', controlRoutes(context))
+  app.route('/', logRoutes(context))
+  app.route('/', captcha.routes)
+  app.route('/', gatewayRoutes(context, accounts, captcha))
+  app.route('/', userRoutes(accounts))
+
+  const server = serve({ fetch: app.fetch, hostname: '127.0.0.1', port })
+  await new Promise((resolve, reject) => {
+    server.on('listening', resolve)
+    server.on('error', reject)
+  })
+  origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+  return {
+    origin,
+    faults,
+    close: () =>
+      new Promise<void>((resolve) => {
+        server.close(() => resolve())
+        if ('closeAllConnections' in server) server.closeAllConnections()
+      }),
+  }
+}
