@@ -1,7 +1,7 @@
 import { readFileSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { getShell } from '../../../shell'
-import { hostLog, setSink } from '../log/hostLog'
+import { hostLog, setLogThreshold } from '../log/hostLog'
 import { isDevMode } from './devMode'
 
 let debugMode: boolean | undefined
@@ -22,7 +22,7 @@ export const isDebugMode = () => (debugMode ??= readDebugMode())
 export function setDebugMode(enabled: boolean): void {
   debugMode = Boolean(enabled)
   const threshold = debugMode ? 'debug' : 'info'
-  setSink('file', { threshold })
+  setLogThreshold('file', threshold)
   try {
     writeFileSync(file(), debugMode ? '1' : '0')
   } catch {

@@ -33,7 +33,7 @@ export function loadMcpConfigs(): Map<string, McpServer> {
         mcpServers?: Record<string, McpServer>
       }
       for (const [name, server] of Object.entries(mcpServers))
-        if (!server.disabled) merged.set(name, server)
+        if (server && !server.disabled) merged.set(name, server)
       hostLog.info(`[MCP] 已加载: ${file}`)
     } catch (error) {
       hostLog.error(`[MCP] 加载失败: ${file} ${(error as Error).message}`)

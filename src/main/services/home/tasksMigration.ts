@@ -9,7 +9,9 @@ interface MoveSteps {
 
 const fileSystem: MoveSteps = {
   rename: renameSync,
-  copy: (from, to) => cpSync(from, to, { recursive: true }),
+  // Links that point into the folder itself must not lead back to the one that goes away.
+  copy: (from, to) =>
+    cpSync(from, to, { recursive: true, verbatimSymlinks: true, preserveTimestamps: true }),
 }
 
 /** The new folder appears only when it is complete, so a broken copy is tried again next time. */

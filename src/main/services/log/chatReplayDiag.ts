@@ -11,15 +11,19 @@ let writesSinceCheck = ROTATE_CHECK_EVERY
 export const chatReplayDiagFilePath = () => path.join(getShell().paths.logs, 'chat-replay-diag.log')
 
 function rotate(file: string): void {
-  mkdirSync(path.dirname(file), { recursive: true })
-  const size = statSync(file, { throwIfNoEntry: false })?.size ?? 0
-  if (size > MAX_BYTES) renameSync(file, `${file}.1`)
+  try {
+    mkdirSync(path.dirname(file), { recursive: true })
+    const size = statSync(file, { throwIfNoEntry: false })?.size ?? 0
+    if (size > MAX_BYTES) renameSync(file, `${file}.1`)
+  } catch {
+    // The entry still goes to the file that is there.
+  }
 }
 
 export function appendChatReplayDiag(entry: unknown): void {
   try {
     const file = chatReplayDiagFilePath()
-    if (writesSinceCheck++ >= ROTATE_CHECK_EVERY) {
+    if (++writesSinceCheck >= ROTATE_CHECK_EVERY) {
       writesSinceCheck = 0
       rotate(file)
     }

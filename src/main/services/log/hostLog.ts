@@ -10,55 +10,64 @@ export interface LogCall {
 /** May hand a call on, changed or not, or drop it for this sink by answering nothing. */
 export type LogHook = (call: LogCall, sink: SinkName) => LogCall | undefined
 
-interface Sink {
+export interface LogSink {
   threshold: LogLevel | 'off'
   write(call: LogCall): void
 }
 
 const RANK: Record<LogLevel | 'off', number> = { off: -1, error: 0, warn: 1, info: 2, debug: 3 }
+const EARLY_CALLS_MAX = 200
 
-const sinks: Record<SinkName, Sink> = {
-  file: { threshold: 'off', write: () => {} },
-  console: {
-    threshold: 'off',
-    write: ({ level, data }) => plainConsole[level](...data),
-  },
-}
-
-/** Taken before start-up redirects the console, so that no line comes back to the log. */
-const plainConsole = {
-  error: console.error.bind(console),
-  warn: console.warn.bind(console),
-  info: console.info.bind(console),
-  debug: console.debug.bind(console),
-}
-
+let sinks: Record<SinkName, LogSink> | undefined
 const hooks: LogHook[] = []
 
-function log(level: LogLevel, data: unknown[]): void {
-  for (const name of ['file', 'console'] as const) {
-    const sink = sinks[name]
-    if (RANK[level] > RANK[sink.threshold]) continue
-    let call: LogCall | undefined = { level, data, date: new Date() }
-    for (const hook of hooks) {
-      call = hook(call, name)
-      if (!call) break
-    }
-    if (call) sink.write(call)
+/** Calls from before the log was opened; they are written then. */
+const earlyCalls: LogCall[] = []
+
+function writeTo(name: SinkName, sink: LogSink, call: LogCall): void {
+  if (RANK[call.level] > RANK[sink.threshold]) return
+  let passed: LogCall | undefined = call
+  for (const hook of hooks) {
+    passed = hook(passed, name)
+    if (!passed) return
   }
+  sink.write(passed)
 }
+
+function log(call: LogCall): void {
+  if (!sinks) {
+    if (earlyCalls.length < EARLY_CALLS_MAX) earlyCalls.push(call)
+    return
+  }
+  for (const name of ['file', 'console'] as const)
+    try {
+      writeTo(name, sinks[name], call)
+    } catch {
+      // A log line is never worth a failure.
+    }
+}
+
+const logAt =
+  (level: LogLevel) =>
+  (...data: unknown[]) =>
+    log({ level, data, date: new Date() })
 
 /** The host's one log. Lines begin with a bracketed tag of their module. */
 export const hostLog = {
-  error: (...data: unknown[]) => log('error', data),
-  warn: (...data: unknown[]) => log('warn', data),
-  info: (...data: unknown[]) => log('info', data),
-  debug: (...data: unknown[]) => log('debug', data),
+  error: logAt('error'),
+  warn: logAt('warn'),
+  info: logAt('info'),
+  debug: logAt('debug'),
 }
 
 /** Hooks run in the order in which they were added. */
 export const addLogHook = (hook: LogHook) => void hooks.push(hook)
 
-export function setSink(name: SinkName, changes: Partial<Sink>): void {
-  Object.assign(sinks[name], changes)
+export function openHostLog(opened: Record<SinkName, LogSink>): void {
+  sinks = opened
+  earlyCalls.splice(0).forEach(log)
+}
+
+export function setLogThreshold(name: SinkName, threshold: LogSink['threshold']): void {
+  if (sinks) sinks[name].threshold = threshold
 }

@@ -1,7 +1,8 @@
 import { mkdirSync } from 'node:fs'
 import path from 'node:path'
+import { writeToConsole } from './consoleSink'
 import { createFileSink } from './fileSink'
-import { addLogHook, hostLog, setSink } from './hostLog'
+import { addLogHook, hostLog, openHostLog, setLogThreshold } from './hostLog'
 import { formatLogLine } from './lineFormat'
 import { createDedupeHook } from './logDedupe'
 
@@ -15,21 +16,26 @@ export interface HostLogOptions {
 function guardStandardStreams(): void {
   for (const stream of [process.stdout, process.stderr])
     stream.on('error', (error: NodeJS.ErrnoException) => {
-      if (error.code !== 'EPIPE') hostLog.error('[stdio]', error)
+      if (error.code === 'EPIPE') return
+      // The line about a broken console must not go to that console.
+      setLogThreshold('console', 'off')
+      hostLog.error('[stdio]', error)
     })
 }
 
 /** Before anything else writes a line. */
 export function setUpHostLog({ logDir, isDev, isDebugMode, isPackaged }: HostLogOptions): void {
   mkdirSync(logDir, { recursive: true })
-  const append = createFileSink(path.join(logDir, 'corvale.log'))
-  setSink('file', {
-    threshold: isDebugMode ? 'debug' : 'info',
-    write: ({ level, data, date }) => append(formatLogLine(level, data, date)),
-  })
-  setSink('console', { threshold: isDev ? 'debug' : 'off' })
   guardStandardStreams()
+  const append = createFileSink(path.join(logDir, 'corvale.log'))
   addLogHook(createDedupeHook())
+  openHostLog({
+    file: {
+      threshold: isDebugMode ? 'debug' : 'info',
+      write: ({ level, data, date }) => append(formatLogLine(level, data, date)),
+    },
+    console: { threshold: isDev ? 'debug' : 'off', write: writeToConsole },
+  })
   if (!isPackaged) return
   console.log = hostLog.info
   console.warn = hostLog.warn

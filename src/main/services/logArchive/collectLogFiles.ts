@@ -1,5 +1,5 @@
 import { readdirSync, statSync } from 'node:fs'
-import type { Dirent } from 'node:fs'
+import type { Dirent, Stats } from 'node:fs'
 import path from 'node:path'
 
 /** A folder to collect from. */
@@ -59,8 +59,12 @@ export function collectLogFiles(roots: LogArchiveRoot[], limits: CollectLimits =
     const limit = root.maxFileBytes ?? limits.maxFileBytes ?? 50 * MIB
     if (!extensions.some((ending) => absPath.toLowerCase().endsWith(ending)))
       return void found.skippedByType++
-    const stats = statSync(absPath, { throwIfNoEntry: false })
-    if (!stats) return void found.rootErrors.push({ dir: absPath, error: 'stat failed' })
+    let stats: Stats
+    try {
+      stats = statSync(absPath)
+    } catch {
+      return void found.rootErrors.push({ dir: absPath, error: 'stat failed' })
+    }
     const { size, mtimeMs } = stats
     if (mtimeMs < cutoff) found.skippedByAge++
     else if (limit > 0 && size > limit) found.skippedBySize++

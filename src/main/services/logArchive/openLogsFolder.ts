@@ -21,7 +21,8 @@ export async function openLogsFolder(): Promise<OpenLogsResult> {
   } catch (failure) {
     const error = (failure as Error).message
     hostLog.warn('[LogArchive]', 'archive failed, opening logs dir instead', { logDir, error })
-    if (await opener.openPath(logDir)) opener.showItemInFolder(logDir)
+    const failed = await opener.openPath(logDir).catch(() => true)
+    if (failed) opener.showItemInFolder(logDir)
     return { success: false, error }
   }
 }

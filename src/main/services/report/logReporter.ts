@@ -61,7 +61,7 @@ function toContents(item: LogReportItem, shared: Record<string, string>) {
 export function createLogReporter(options: ReporterOptions) {
   const queue: LogReportItem[] = []
   const rateLimit = createRateLimit()
-  let isFlushing = false
+  let running: Promise<void> | undefined
 
   function buildBatch(items: LogReportItem[]): string {
     const user = options.getUserContext()
@@ -82,9 +82,7 @@ export function createLogReporter(options: ReporterOptions) {
     return JSON.stringify({ logs, source: options.deviceId })
   }
 
-  async function flush(): Promise<void> {
-    if (isFlushing || queue.length === 0) return
-    isFlushing = true
+  async function postBatch(): Promise<void> {
     try {
       const body = buildBatch(queue.splice(0, FLUSH_BATCH_SIZE))
       if (!rateLimit.allow(Buffer.byteLength(body))) return
@@ -98,12 +96,20 @@ export function createLogReporter(options: ReporterOptions) {
       await response.body?.cancel()
     } catch {
       // The batch is lost; a log service that is down must not fill the memory.
-    } finally {
-      isFlushing = false
     }
   }
 
-  const timer = setInterval(() => void flush(), FLUSH_INTERVAL_MS)
+  /** One post at a time, built outside the call that filled the batch. */
+  function flush(): Promise<void> {
+    running ??= Promise.resolve()
+      .then(postBatch)
+      .finally(() => (running = undefined))
+    return running
+  }
+
+  const timer = setInterval(() => {
+    if (queue.length > 0) void flush()
+  }, FLUSH_INTERVAL_MS)
   timer.unref()
 
   return {
@@ -117,6 +123,7 @@ export function createLogReporter(options: ReporterOptions) {
       if (queue.length >= FLUSH_BATCH_SIZE) void flush()
     },
     async flushNow(): Promise<void> {
+      await running
       for (let round = 0; round < 2 && queue.length > 0; round++) await flush()
     },
     stop: () => clearInterval(timer),

@@ -1,9 +1,12 @@
 const MAX_MSG_LENGTH = 8_192
 
-/** A credential may hold every character of base64 and of web tokens. */
+/**
+ * A credential may hold every character of base64 and of web tokens. The backslash is there for
+ * JSON inside JSON.
+ */
 const RULES: Array<[pattern: RegExp, replacement: string]> = [
-  [/(access_token|refresh_token|id_token)["'=:\s]+[\w.\-+/=~]+/gi, '$1=***'],
-  [/(Authorization["'=:\s]+)[\w.\-+/=~ ]+/gi, '$1***'],
+  [/(access_token|refresh_token|id_token)["'=:\s\\]+[\w.\-+/=~]+/gi, '$1=***'],
+  [/(Authorization["'=:\s\\]+)[\w.\-+/=~ ]+/gi, '$1***'],
   [/(?<!\d)(1[3-9]\d)\d{4}(\d{4})(?!\d)/g, '$1****$2'],
   [/(?<!\d)(\d{6})\d{8}(\d{3}[\dXx])(?!\d)/g, '$1********$2'],
 ]

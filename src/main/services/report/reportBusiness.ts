@@ -2,6 +2,7 @@ import { CHAT_TEXT_EVENT_BY_ROLE } from '../../../shared/reporting'
 import type { BusinessEventPayload, ReportLevel } from '../../../shared/reporting'
 import { capExtSize, pruneEmpty, withoutMeta } from './extraFields'
 import { sanitizeAndTruncate, stripLocalPaths } from './masking'
+import { quietly } from './quietly'
 import { reportClientEvent } from './reporter'
 
 const CHAT_TEXT_MAX_LENGTH = 8_192
@@ -35,7 +36,7 @@ export function resolveEventLevel(payload: BusinessEventPayload): ReportLevel {
   return LEVEL_BY_STATUS[String(payload.status ?? '').toLowerCase()] ?? 'info'
 }
 
-export function reportChatText(payload: BusinessEventPayload): void {
+export const reportChatText = quietly((payload: BusinessEventPayload) => {
   const text = typeof payload.text === 'string' ? payload.text : ''
   if (!text.trim() || isDuplicate(payload._dedupe_key)) return
   const ext = pruneEmpty({
@@ -45,16 +46,16 @@ export function reportChatText(payload: BusinessEventPayload): void {
     ...withoutMeta(payload, 'text'),
   })
   reportClientEvent({ level: 'info', module: 'business', message: payload.name, ext })
-}
+})
 
-export function reportBusiness(payload: BusinessEventPayload): void {
+export const reportBusiness = quietly((payload: BusinessEventPayload) => {
   if (!payload?.name) return
   if (Object.values(CHAT_TEXT_EVENT_BY_ROLE).includes(payload.name)) return reportChatText(payload)
   if (isDuplicate(payload._dedupe_key)) return
   const level = resolveEventLevel(payload)
   const ext = capExtSize(pruneEmpty(withoutMeta(payload)))
   reportClientEvent({ level, module: 'business', message: payload.name, ext })
-}
+})
 
 export const reportSandboxTaskResult = (payload: Record<string, unknown>) =>
   reportBusiness({ name: 'sandbox_task_result', ...payload })

@@ -8,7 +8,7 @@ const CLIENT_TYPE = 'crv-desktop'
 
 let reporter: LogReporter | undefined
 
-/** Every line that the file log keeps is reported once. */
+/** Every line that the file log keeps is reported once, apart from what reporting itself logs. */
 function createReportHook(target: LogReporter): LogHook {
   let isReporting = false
   return (call, sink) => {
@@ -20,6 +20,8 @@ function createReportHook(target: LogReporter): LogHook {
       const message = call.data.map(toLogText).join(' ')
       const { level, date } = call
       target.enqueue({ ts: date.getTime(), level, module: tag ?? 'main', message })
+    } catch {
+      // The line itself is still written.
     } finally {
       isReporting = false
     }
