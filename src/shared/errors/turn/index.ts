@@ -1,0 +1,8 @@
+export * from './actions'
+export * from './caughtError'
+export * from './chain'
+export * from './longContextModel'
+export * from './protocolErrors'
+export * from './telemetry'
+export * from './turnErrorHandling'
+export type * from './types'

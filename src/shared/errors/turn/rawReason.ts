@@ -1,0 +1,28 @@
+const RAW_REASON_MAX_LEN = 240
+/** What the local runtime reports when it knows no detail. */
+const NO_INFO_REASON = '运行时错误'
+
+/** The human sentence of a JSON record inside an error text. */
+function reasonInJson(text: string): string {
+  const [start, end] = [text.indexOf('{'), text.lastIndexOf('}')]
+  if (start < 0 || end < start) return ''
+  try {
+    const { message_zh: chinese, message } = JSON.parse(text.slice(start, end + 1)) ?? {}
+    const found = [chinese, message].find((one) => typeof one === 'string' && one.trim())
+    return found?.trim() ?? ''
+  } catch {
+    return ''
+  }
+}
+
+/** The detail worth showing of a turn that ended with an error; empty when there is none. */
+export function resolveRawReasonText(raw = ''): string {
+  const text = raw.trim()
+  if (!text || text === NO_INFO_REASON) return ''
+  const found = reasonInJson(text)
+  if (found) return found
+  const line = text.replace(/\s+/g, ' ')
+  return line.length > RAW_REASON_MAX_LEN ? `${line.slice(0, RAW_REASON_MAX_LEN)}…` : line
+}
+
+export const resolveQuotaReason = (raw: string): string => reasonInJson(raw) || raw

@@ -1,0 +1,54 @@
+import { actionOf } from './actions'
+import type { TurnErrorDeps, TurnErrorDescriptor } from './types'
+
+export const SANDBOX_ERROR_RE =
+  /ACP connect failed|connection (?:closed|not found)|Initialize timed out after \d+ms|沙箱服务(?:内部错误|繁忙|不可用)|服务器繁忙|internal error|internal failure|session not bound|Failed to fetch|NetworkError when attempting to fetch resource|Load failed|fetch failed|Unknown sandbox/i
+
+const LOST_RE =
+  /connection (?:closed|not found)|Failed to fetch|NetworkError when attempting to fetch resource|Load failed|fetch failed/i
+
+const RAW_MAX_LENGTH = 200
+
+/** What a failure of the sandbox means to the user, from its raw text. */
+export function describeSandboxFailure(t: TurnErrorDeps['t'], raw: string): TurnErrorDescriptor {
+  if (/session not bound/i.test(raw))
+    return {
+      message: t('chat.errors.sessionExpired'),
+      code: '-32603',
+      error_category: 'session_expired',
+      log_level: 'warn',
+    }
+  if (/ACP connect failed|Initialize timed out after \d+ms/i.test(raw)) {
+    const sec = Math.round(Number(/timed out after (\d+)ms/i.exec(raw)?.[1] ?? 0) / 1000)
+    return {
+      message:
+        sec > 0 ? t('chat.errors.connectTimeout', { sec }) : t('chat.errors.connectTimeoutPlain'),
+      code: 'timeout',
+      error_category: 'sandbox_timeout',
+      log_level: 'error',
+    }
+  }
+  if (/^沙箱服务异常：接口返回状态码 \d{3}/.test(raw))
+    return {
+      message: raw,
+      code: '500',
+      error_category: 'sandbox_connect_fail',
+      log_level: 'error',
+    }
+  if (LOST_RE.test(raw))
+    return {
+      message: t('chat.errors.connectionClosed'),
+      code: 'connection_closed',
+      action: actionOf(t, 'retry'),
+      error_category: 'connection_closed',
+      log_level: 'warn',
+    }
+  const shown = raw.length > RAW_MAX_LENGTH ? `${raw.slice(0, RAW_MAX_LENGTH)}…` : raw
+  const unknown = t('chat.errors.unknownAppend')
+  return {
+    message: shown ? `${shown}\n${unknown}` : unknown,
+    code: '500',
+    error_category: 'unknown',
+    log_level: 'error',
+  }
+}

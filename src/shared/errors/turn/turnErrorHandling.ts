@@ -1,0 +1,76 @@
+import type { TaskType } from '../../taskType'
+import { extractErrorText } from '../errorText'
+import { isNode } from '../errorNodes'
+import { resolveCaughtError, SEND_FAILED_MESSAGE } from './caughtError'
+import type { TurnErrorChain } from './chain'
+import { getAcpErrorDescriptor } from './protocolErrors'
+import type { ErrorAction, TurnErrorDeps, TurnErrorDescriptor } from './types'
+
+/** What a chat hands over of its message store. */
+export interface TurnErrorCollaborators {
+  turns(): Array<{ status: string }>
+  getCurrentTurn(): object | undefined
+  endTurn(stopReason: string, lastErrorMessage?: string): void
+  errorTurn(message: string, code?: string, action?: ErrorAction, actions?: ErrorAction[]): void
+  onSessionExpired(): void
+  getTaskType(): TaskType
+  /** The last error text of this conversation's own turns. */
+  getLastEndTurnError(): string | undefined
+}
+
+const ACTION_LABELS: Partial<Record<ErrorAction['type'], string>> = {
+  retry: '重试',
+  rebuild_sandbox: '重建沙箱',
+}
+
+function isSessionExpired(error: unknown, shown: TurnErrorDescriptor): boolean {
+  if (!isNode(error) || Number(error.code) !== -32603) return false
+  const raw = String(error._rawMessage ?? error.message ?? '').toLowerCase()
+  return raw.includes('session not bound') || /会话已失效|重建会话/.test(shown.message)
+}
+
+/** How a chat ends its turns when a send fails or the agent stops. */
+export function useTurnErrorHandling(
+  deps: TurnErrorDeps,
+  chain: TurnErrorChain,
+  chat: TurnErrorCollaborators,
+) {
+  const lastStatus = () => chat.turns().at(-1)?.status
+  /** The notification stream has shown the failure already. */
+  const alreadyEndedInError = () => !chat.getCurrentTurn() && lastStatus() === 'error'
+
+  function showUnknown(error: unknown): void {
+    const raw = typeof error === 'string' ? error : isNode(error) ? error.message : ''
+    const text = typeof raw === 'string' ? raw : extractErrorText(error)
+    const { neutralMessage, action, actions } = getAcpErrorDescriptor(deps.t, undefined, text)
+    const labelled = actions.map((type) => ({ type, label: ACTION_LABELS[type] ?? type }))
+    chat.errorTurn(neutralMessage, undefined, action, labelled)
+  }
+
+  return {
+    handlePromptCatch(error: unknown): void {
+      if (alreadyEndedInError()) return
+      const provider = chat.getTaskType()
+      const known = chain.resolveTurnError({ error, provider })?.descriptor
+      if (known) {
+        chat.errorTurn(known.message, known.code, known.action)
+        if (isSessionExpired(error, known)) chat.onSessionExpired()
+        return
+      }
+      const caught = resolveCaughtError(deps, chain, error, SEND_FAILED_MESSAGE, provider)
+      if (caught.code || caught.action) chat.errorTurn(caught.message, caught.code, caught.action)
+      else showUnknown(error)
+    },
+
+    finalizeTurnOnEnd(stopReason: string): void {
+      if (alreadyEndedInError()) return
+      const lastErrorMessage = chat.getLastEndTurnError()
+      chat.endTurn(stopReason, lastErrorMessage)
+      if (lastStatus() === 'error' || !stopReason || /^(end_turn|cancelled)$/.test(stopReason))
+        return
+      const provider = chat.getTaskType()
+      const known = chain.resolveTurnError({ stopReason, lastErrorMessage, provider })?.descriptor
+      if (known) chat.errorTurn(known.message, known.code, known.action)
+    },
+  }
+}

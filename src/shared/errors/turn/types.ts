@@ -1,0 +1,60 @@
+import type { TaskType } from '../../taskType'
+import type { ErrorCategory, LogLevel } from '../errorCategory'
+
+export type ErrorActionType =
+  'retry' | 'rebuild_sandbox' | 'switch_model' | 'config_key' | 'back' | 'reconnect'
+
+/** A way out that an error block offers. */
+export interface ErrorAction {
+  type: ErrorActionType
+  label: string
+  modelId?: string
+  modelName?: string
+}
+
+/** What is known of a turn that failed or ended. */
+export interface TurnErrorContext {
+  /** The turn's answer; empty when a thrown error is judged. */
+  text?: string
+  stopReason?: string
+  /** What the session reported as the reason. */
+  lastErrorMessage?: string
+  /** What a send threw. */
+  error?: unknown
+  /** The turn holds more than text and thinking. */
+  hasSubstantialContent?: boolean
+  hasVisibleContent?: boolean
+  provider?: TaskType
+}
+
+export interface TurnErrorDescriptor {
+  message: string
+  code: string
+  action?: ErrorAction
+  error_category: ErrorCategory
+  log_level: LogLevel
+}
+
+export interface TurnErrorHandler {
+  name: string
+  /** "replace" leaves the error alone on the turn, the other adds it after what is there. */
+  strategy: 'replace' | 'append-if-empty'
+  actionType?: ErrorActionType
+  match(context: TurnErrorContext): boolean
+  describe(context: TurnErrorContext): TurnErrorDescriptor
+  /** True for a text that is only the raw form of this error. */
+  ownsText?(text: string): boolean
+}
+
+export interface CloudModel {
+  id: string
+  label: string
+  /** Context capacity; absent when unknown. */
+  maxAllowedSize?: number
+}
+
+/** What the chain needs of the page around it. */
+export interface TurnErrorDeps {
+  t(key: string, values?: Record<string, string | number>): string
+  cloudModels(): { models: CloudModel[]; selectedId: string }
+}
