@@ -1,30 +1,51 @@
-import { SERVICE_DESCRIPTORS } from '../../../shared/serviceDescriptors'
-import type { HostService } from '../ipc/registry'
-import { notAvailableYet } from '../pending/notAvailableYet'
 import { reportBusiness, reportError } from '../report'
 import { announceExpiredSignIn } from './authExpiry'
-import { getZuvRuntimeCapability, prewarmLocalRuntime, retryLocalRuntime } from './localRuntime'
+import { updateRuntime } from './backend/conversationApi'
+import type { RuntimeUpdateRequest } from './backend/types'
+import { listCheckpoints } from './checkpoints/listCheckpoints'
+import { recreateSession } from './checkpoints/recreateSession'
+import { clientMethods } from './clientMethods'
+import { createFileMethods } from './files/fileMethods'
+import { localMethods } from './localMethods'
+import { prewarmLocalRuntime } from './localRuntime'
+import { runOneShotPrompt } from './oneShot/runOneShotPrompt'
+import type { OneShotOptions, OneShotPrompt } from './oneShot/types'
+import { providerRegistry } from './orchestrator/providerRegistry'
 import { applySandboxServiceConfig } from './serviceConfig'
 import type { SandboxServiceConfig } from './serviceConfig'
+import { sessionMethods } from './sessionMethods'
+import { getSessionFor } from './sessionRegistry'
 
 export { setSandboxAuthConfig } from './authReaders'
+export { disposeSandboxService } from './sessionMethods'
 
 export function setSandboxServiceConfig(fields: Partial<SandboxServiceConfig>): void {
   applySandboxServiceConfig(fields)
   announceExpiredSignIn()
 }
 
-const pending: HostService = Object.fromEntries(
-  SERVICE_DESCRIPTORS.sandbox.map((name) => [name, async () => notAvailableYet(`sandbox:${name}`)]),
-)
+const fileMethods = createFileMethods({
+  clientOf: getSessionFor,
+  readLocalFile: () => undefined,
+  listLocalFiles: () => undefined,
+})
 
+/** The one entrance to agent sessions, for every screen. */
 export const sandboxService = {
-  ...pending,
+  ...clientMethods,
+  ...sessionMethods,
+  ...fileMethods,
+  ...localMethods,
+  listCheckpoints,
+  recreateSession,
+
+  updateRuntime: async (request: RuntimeUpdateRequest) =>
+    providerRegistry.isLocalSandbox(request?.sandbox_id) ? {} : updateRuntime(request),
+
+  runOneShot: (request: { promptText: OneShotPrompt; options?: OneShotOptions }) =>
+    runOneShotPrompt(request.promptText, request.options),
+
   reportBusiness: async (event: Parameters<typeof reportBusiness>[0]) => reportBusiness(event),
   reportError: async (report: Parameters<typeof reportError>[0]) => reportError(report),
-  getZuvRuntimeCapability,
-  retryLocalRuntime,
   prewarmLocalRuntime,
 }
-
-export async function disposeSandboxService(): Promise<void> {}

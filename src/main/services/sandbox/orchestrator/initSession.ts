@@ -5,7 +5,7 @@ import type { SandboxConversation } from '../backend/types'
 import { capabilitiesFor } from './capabilities'
 import type { Capabilities } from './capabilities'
 import { restoreWithInitSlot } from './restoreSlots'
-import { bindSession, warnNotKept } from './sessionBinding'
+import { bindSession, SESSION_NOT_KEPT } from './sessionBinding'
 import type {
   InitSessionParams,
   InitSessionResult,
@@ -188,7 +188,7 @@ export async function initSession(
       runtime_id: conversation.id,
       runtime_mode: taskType,
     }
-    if (known.probeFailed) warnNotKept(deps, binding)
+    if (known.probeFailed) deps.messageWarning(SESSION_NOT_KEPT)
     else await bindSession(deps, binding)
   }
 

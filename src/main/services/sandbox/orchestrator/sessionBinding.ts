@@ -6,16 +6,7 @@ import type { OrchestratorDeps } from './types'
 /** Pauses after the first and the second failure; the third gives up. */
 const BIND_PAUSES_MS = [1_000, 2_000]
 
-export function warnNotKept(deps: OrchestratorDeps, binding: SessionBinding): void {
-  deps.reportBusiness({
-    name: 'session_bind_failed',
-    scene: 'chat',
-    topic_id: binding.topic_id,
-    sandbox_id: binding.sandbox_id,
-    session_id: binding.session_id,
-  })
-  deps.messageWarning('会话绑定失败，本次对话不会被保留，请稍后重新进入页面')
-}
+export const SESSION_NOT_KEPT = '会话绑定失败，本次对话不会被保留，请稍后重新进入页面'
 
 /** Stores where the session is. The session stays usable when that fails. */
 export async function bindSession(deps: OrchestratorDeps, binding: SessionBinding): Promise<void> {
@@ -30,5 +21,12 @@ export async function bindSession(deps: OrchestratorDeps, binding: SessionBindin
       await wait(pause)
     }
   hostLog.error(`[sessionOrchestrator] session of ${binding.topic_id} could not be bound`)
-  warnNotKept(deps, binding)
+  deps.reportBusiness({
+    name: 'session_bind_failed',
+    scene: 'chat',
+    topic_id: binding.topic_id,
+    sandbox_id: binding.sandbox_id,
+    session_id: binding.session_id,
+  })
+  deps.messageWarning(SESSION_NOT_KEPT)
 }

@@ -1,0 +1,320 @@
+import { randomUUID } from 'node:crypto'
+import { resolveErrorCategoryByCode } from '../../../../shared/errors'
+import { SESSION_NOT_BOUND_CODE } from '../../../../shared/session'
+import type { AvailableModel } from '../../../../shared/session'
+import { hostLog } from '../../log/hostLog'
+import { reportBusiness, reportError, startTiming } from '../../report'
+import { openAgentSession } from './agentClient'
+import type { AgentFetch, AgentSession } from './agentClient'
+import { runWithBackoff } from './backoff'
+import type { ClientCore, ConnectInfo } from './clientCore'
+import { buildConnectFailureReport, toConnectFailure, toRpcError } from './connectErrors'
+import type { ConnectPath } from './connectErrors'
+import { createHistoryReplay } from './historyReplay'
+import type { HistoryReplay } from './historyReplay'
+import { createMessageRouter } from './messageRouter'
+import type { Questions } from './questions'
+import { timedRequest } from './timedRequest'
+
+const RECONNECT_DELAYS_MS = [2_000, 5_000, 10_000]
+
+interface EstablishOptions {
+  path: ConnectPath
+  skipHistoryReplay?: boolean
+  /** A reconnect keeps the state that it is in until it succeeds. */
+  isQuiet?: boolean
+}
+
+const superseded = () =>
+  Object.assign(new Error('会话连接已被新的连接取代'), {
+    name: 'SessionSupersededError',
+    code: 'session_superseded',
+  })
+
+const isSamePlace = (a: ConnectInfo, b: ConnectInfo) =>
+  a.runtimeId === b.runtimeId && a.sessionId === b.sessionId
+
+/** Makes, keeps and ends the connection to the agent. */
+export function createConnector(
+  core: ClientCore,
+  questions: Questions,
+  onModelsHydrated: (models: AvailableModel[], currentModelId: string) => void,
+) {
+  let running: { info: ConnectInfo; done: Promise<void> } | undefined
+  let reconnecting: Promise<void> | undefined
+  let replay: HistoryReplay | undefined
+
+  const sandboxOf = (info?: ConnectInfo) => info?.sandboxId || info?.dataEndpoint || ''
+
+  function handleSessionNotBound(): void {
+    if (core.connectionState === 'error' || core.connectionState === 'disconnected') return
+    const info = core.info ?? core.lastInfo
+    hostLog.warn('[sessionService] session not bound', info?.sessionId)
+    reportBusiness({
+      name: 'session_not_bound',
+      status: 'fail',
+      sandbox_id: sandboxOf(info),
+      session_id: info?.sessionId,
+      runtime_id: info?.runtimeId,
+    })
+    core.setSessionExpired(true)
+    core.setConnectionState('error')
+    core.emit('reconnectFailed')
+  }
+
+  function disconnect(): void {
+    core.epoch++
+    core.setConnectionState('disconnected')
+    replay?.dispose()
+    const { session } = core
+    Object.assign(core, { session: undefined, info: undefined, lastInfo: undefined })
+    core.setPrompting(false)
+    session?.close()
+  }
+
+  async function open(
+    info: ConnectInfo,
+    options: EstablishOptions,
+    epoch: number,
+  ): Promise<AgentSession> {
+    const isOvertaken = () => core.epoch !== epoch
+    let isStreamClosed = false
+    let opened: AgentSession | undefined
+    const ownReplay =
+      options.path === 'restore'
+        ? createHistoryReplay({
+            skip: Boolean(options.skipHistoryReplay),
+            isPrompting: () => core.isPrompting,
+            isStreamClosed: () => isStreamClosed || isOvertaken(),
+            deliver: (frame) => void (isOvertaken() || core.deliver(frame)),
+          })
+        : undefined
+    replay = ownReplay
+    const route = createMessageRouter({
+      core,
+      questions,
+      replay: ownReplay,
+      onModels: onModelsHydrated,
+      onSessionNotBound: () => void (isOvertaken() || handleSessionNotBound()),
+    })
+    const send: AgentFetch = (purpose, url, init) =>
+      timedRequest(url, init, {
+        purpose,
+        sandboxId: sandboxOf(info),
+        onHttpError: (failure) => void (core.lastHttpError = failure),
+      })
+    const session = (opened = await openAgentSession({
+      link: info.link,
+      token: info.token,
+      sessionId: info.sessionId || undefined,
+      fetch: send,
+      onMessage: (message) => void (isOvertaken() || route(message)),
+      onClosed(reason) {
+        isStreamClosed = true
+        if (isOvertaken()) return
+        const where = `sessionId=${info.sessionId}, sandboxId=${info.sandboxId}`
+        hostLog.warn(`[sessionService] SSE stream closed: reason=${reason}, ${where}`)
+        // A stream that ends while it is being opened fails that attempt.
+        if (opened && core.session === opened) handleConnectionLost(reason)
+      },
+    }))
+    if (ownReplay && !(await ownReplay.waitForQuiet()))
+      reportBusiness({
+        name: 'sandbox_history_quiescence_timeout',
+        sandbox_id: info.sandboxId,
+        history_count: ownReplay.captured(),
+      })
+    if (!isOvertaken()) ownReplay?.open(session.id)
+    return session
+  }
+
+  function reportFailure(
+    error: unknown,
+    info: ConnectInfo,
+    options: EstablishOptions,
+    attemptId: string,
+    elapsed: number,
+  ): Error {
+    const { path } = options
+    const { message = String(error), code } = error as Error & { code?: unknown }
+    hostLog.warn(`[sessionService] ${path} failed: ${(error as Error).name} ${message}`)
+    const isRpc = typeof code === 'number'
+    const { error: failure, timeoutCause } = isRpc
+      ? {
+          error: toRpcError(
+            code,
+            message.replace(/^Failed to \w+ session, code: -?\d+: /, ''),
+            error,
+          ),
+        }
+      : toConnectFailure(error, path, elapsed)
+    if (timeoutCause)
+      reportBusiness({
+        name: 'sandbox_connect_timeout',
+        timeout_type: path === 'connect' ? 'initialize_timeout' : 'load_history_timeout',
+        sandbox_id: sandboxOf(info),
+        timeout_cause: timeoutCause,
+      })
+    reportBusiness({
+      name: 'sandbox_connect_stage_duration',
+      stage: path === 'connect' ? 'total_connect' : 'total_restore',
+      status: 'fail',
+      duration_ms: elapsed,
+      error_msg: isRpc ? `rpc_error_${code}: ${message}` : message,
+      sandbox_id: sandboxOf(info),
+      session_attempt_id: attemptId,
+    })
+    if (path === 'restore' && !options.isQuiet)
+      reportBusiness({
+        name: 'sandbox_prompt',
+        stage: 'session_load',
+        prompt_status: 'fail',
+        error_code: String(code ?? 'restore_failed'),
+        error_msg: message,
+        sandbox_id: info.sandboxId,
+        session_id: info.sessionId,
+        ...resolveErrorCategoryByCode(String(code ?? ''), message),
+      })
+    return failure
+  }
+
+  async function establish(info: ConnectInfo, options: EstablishOptions): Promise<void> {
+    const epoch = core.epoch
+    const attemptId = randomUUID()
+    const timer = startTiming()
+    questions.reset()
+    core.setSessionExpired(false)
+    if (!options.isQuiet) core.setConnectionState('connecting')
+    core.info = info
+    let session: AgentSession
+    try {
+      session = await open(info, options, epoch)
+    } catch (error) {
+      if (core.epoch !== epoch) return endOvertaken()
+      const failure = reportFailure(error, info, options, attemptId, timer.elapsed())
+      if (!options.isQuiet) core.setConnectionState('error')
+      if ((error as { code?: unknown }).code === SESSION_NOT_BOUND_CODE)
+        core.setSessionExpired(true)
+      throw failure
+    }
+    if (core.epoch !== epoch) {
+      session.close()
+      return endOvertaken()
+    }
+    const previous = core.session
+    core.session = session
+    if (previous !== session) previous?.close()
+    core.info = core.lastInfo = { ...info, sessionId: session.id }
+    reportBusiness({
+      name: 'sandbox_connect_stage_duration',
+      stage: options.path === 'connect' ? 'total_connect' : 'total_restore',
+      status: 'success',
+      duration_ms: timer.elapsed(),
+      sandbox_id: sandboxOf(info),
+      session_attempt_id: attemptId,
+    })
+    core.setConnectionState('connected')
+    if (session.isClosed()) handleConnectionLost('sse_eof')
+  }
+
+  /** A disconnect ends the attempt quietly; another session in its place is a failure to its caller. */
+  function endOvertaken(): void {
+    if (core.connectionState !== 'disconnected') throw superseded()
+  }
+
+  /** One attempt at a time: the same one is shared, another one takes over. */
+  async function start(info: ConnectInfo, options: EstablishOptions): Promise<void> {
+    if (running && isSamePlace(running.info, info)) return running.done
+    if (core.connectionState !== 'idle') disconnect()
+    core.epoch++
+    const own = { info, done: establish(info, options) }
+    running = own
+    try {
+      await own.done
+    } finally {
+      if (running === own) running = undefined
+    }
+  }
+
+  async function reconnect(reason: string): Promise<void> {
+    const info = core.lastInfo
+    const epoch = core.epoch
+    const fail = (error: unknown, attempt: number) => {
+      core.setConnectionState('error')
+      const details = { error, stage: 'reconnect', attempt, trigger: reason } as const
+      reportError(buildConnectFailureReport({ ...details, sessionId: info?.sessionId }))
+      core.emit('reconnectFailed')
+    }
+    if (!info) return fail(new Error('缺少上次连接信息，无法重连'), 1)
+    const outcome = await runWithBackoff(
+      RECONNECT_DELAYS_MS,
+      () => establish(info, { path: 'restore', skipHistoryReplay: true, isQuiet: true }),
+      {
+        // A session that the agent has given up can't come back.
+        shouldAbort: () => core.epoch !== epoch || core.connectionState !== 'reconnecting',
+        onAttemptFailed: (index, error) =>
+          hostLog.warn(
+            `[sessionService] reconnect attempt ${index + 1}:`,
+            (error as Error).message,
+          ),
+      },
+    )
+    if (core.epoch !== epoch) return
+    if (outcome.ok) core.emit('reconnected')
+    else if (!outcome.aborted) fail(outcome.lastError, outcome.attempts)
+  }
+
+  function startReconnect(reason: string): void {
+    core.setConnectionState('reconnecting')
+    core.emit('lost', reason)
+    const own = reconnect(reason)
+      .catch((error: unknown) => hostLog.error('[sessionService] reconnect failed:', error))
+      .finally(() => {
+        if (reconnecting === own) reconnecting = undefined
+      })
+    reconnecting = own
+  }
+
+  function handleConnectionLost(reason: string): void {
+    if (['reconnecting', 'disconnected', 'error'].includes(core.connectionState)) return
+    const { lastInfo } = core
+    const where = `session=${lastInfo?.sessionId} sandbox=${lastInfo?.sandboxId}`
+    hostLog.warn(`[sessionService] connection lost: ${reason} ${where}`)
+    if (lastInfo) startReconnect(reason)
+    else core.setConnectionState('error')
+  }
+
+  return {
+    connect: (info: ConnectInfo) => start(info, { path: 'connect' }),
+    restore(info: ConnectInfo, skipHistoryReplay: boolean): Promise<void> {
+      const isReconnecting = core.connectionState === 'reconnecting'
+      // That session is on its way back already.
+      if (isReconnecting && core.lastInfo && isSamePlace(core.lastInfo, info))
+        return Promise.resolve()
+      return start(info, { path: 'restore', skipHistoryReplay })
+    },
+    disconnect: async () => disconnect(),
+    handleConnectionLost,
+    handleSessionNotBound,
+
+    retryReconnect(): boolean {
+      if (core.connectionState !== 'error' || !core.lastInfo || reconnecting) return false
+      startReconnect('manual_retry')
+      return true
+    },
+
+    /** Before a prompt: waits for a running reconnect, or restores a broken connection. */
+    async ensureConnected(): Promise<void> {
+      const isBroken = () =>
+        !core.session || core.session.isClosed() || core.connectionState === 'error'
+      if (!isBroken()) return
+      if (reconnecting) await reconnecting
+      if (!isBroken() || !core.lastInfo) return
+      hostLog.warn(`[sessionService] restoring ${core.lastInfo.sessionId} before a prompt`)
+      await establish(core.lastInfo, { path: 'restore', skipHistoryReplay: true, isQuiet: true })
+    },
+    isReconnecting: () => reconnecting !== undefined || core.connectionState === 'reconnecting',
+  }
+}
+
+export type Connector = ReturnType<typeof createConnector>

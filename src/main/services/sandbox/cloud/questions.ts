@@ -1,0 +1,75 @@
+import type { QuestionAnswers, QuestionOutcome, QuestionParams } from '../../../../shared/session'
+import { hostLog } from '../../log/hostLog'
+import type { ClientCore } from './clientCore'
+
+export interface AnswerOutcome {
+  ok: boolean
+  reason?: string
+}
+
+const SHOWN_LENGTH = 200
+const NONE_PENDING = 'no pending question request'
+
+/** The question that the agent waits with; a later one takes its place. */
+export function createQuestions(core: ClientCore) {
+  let pending: { id: string | number; toolCallId: string } | undefined
+  const replaced = new Set<string>()
+
+  const refuse = (reason: string): AnswerOutcome => {
+    hostLog.warn(`[sessionService] answerQuestion: ${reason}`)
+    return { ok: false, reason }
+  }
+
+  function businessError(text: string): string | undefined {
+    try {
+      const { error } = (JSON.parse(text) ?? {}) as { error?: unknown }
+      return error ? JSON.stringify(error).slice(0, SHOWN_LENGTH) : undefined
+    } catch {
+      return undefined
+    }
+  }
+
+  async function respond(toolCallId: string, outcome: QuestionOutcome): Promise<AnswerOutcome> {
+    const { session } = core
+    if (!session) return refuse('no session')
+    // An answer to a question that is gone must not reach the one that took its place.
+    if (!pending || replaced.has(toolCallId)) return refuse(NONE_PENDING)
+    const { id } = pending
+    try {
+      const response = await session.answerQuestion(id, outcome)
+      const text = await response.text()
+      if (!response.ok) return refuse(`HTTP ${response.status}: ${text.slice(0, SHOWN_LENGTH)}`)
+      const error = businessError(text)
+      if (error) return refuse(`business error: ${error}`)
+      if (pending?.id === id) pending = undefined
+      return { ok: true }
+    } catch (error) {
+      return refuse(`throw: ${(error as Error).message}`)
+    }
+  }
+
+  return {
+    /** Remembers the agent's request and shows it to the listener. */
+    capture(id: string | number, params: QuestionParams = {}): void {
+      const toolCallId = params.toolCallId ?? String(id)
+      if (pending && pending.toolCallId !== toolCallId) replaced.add(pending.toolCallId)
+      replaced.delete(toolCallId)
+      pending = { id, toolCallId }
+      core.deliver({
+        sessionId: params.sessionId ?? core.session?.id ?? core.info?.sessionId,
+        update: { sessionUpdate: '_spindrel-ext/question', toolCallId, request: params },
+        _meta: { 'spindrel-ext': { mode: 'realtime' } },
+      })
+    },
+    reset(): void {
+      pending = undefined
+      replaced.clear()
+    },
+    hasPendingQuestionRequest: () => pending !== undefined,
+    answerQuestion: (toolCallId: string, answers: QuestionAnswers) =>
+      respond(toolCallId, { outcome: 'submitted', data: { answers } }),
+    cancelQuestion: (toolCallId: string) => respond(toolCallId, { outcome: 'dismissed', data: {} }),
+  }
+}
+
+export type Questions = ReturnType<typeof createQuestions>

@@ -1,0 +1,60 @@
+import {
+  createSandboxReadonlyFsError,
+  extractErrorText,
+  isLocalServiceError,
+  isNetworkError,
+  isSandboxReadonlyFsError,
+  NETWORK_ERROR_CODE,
+  normalizeThrownError,
+  toFriendlyErrorMessage,
+  toLocalServiceError,
+} from '../../../shared/errors'
+import { hostLog } from '../log/hostLog'
+import { reportBusiness } from '../report'
+import { clearChatSandboxId, getChatSandboxId } from './coords/coordStore'
+import { takeSession } from './sessionRegistry'
+import { DEFAULT_SESSION_KEY } from './sessionKey'
+
+/** The last step of every failed cloud request: what the user can't read is put into words. */
+export function rethrowFriendly(thrown: unknown): never {
+  const error = normalizeThrownError(thrown)
+  if (isLocalServiceError(error)) throw toLocalServiceError(error)
+  const isTransport = error.name === 'SandboxTransportEvent'
+  if (!isTransport && !isNetworkError(error)) throw error
+  const text = isTransport ? '连接已中断，请检查网络后重试' : toFriendlyErrorMessage(error)
+  throw Object.assign(new Error(text, { cause: error }), {
+    name: 'SandboxNetworkError',
+    code: NETWORK_ERROR_CODE,
+  })
+}
+
+/** Leaves a sandbox that can no longer write, so that no other conversation lands in it. */
+export async function applyReadonlyFsRecovery(
+  sessionKey: string | undefined,
+  rawMessage: string,
+): Promise<void> {
+  const key = sessionKey || DEFAULT_SESSION_KEY
+  const client = takeSession(key)
+  reportBusiness({
+    name: 'sandbox_readonly_fs',
+    status: 'recovered',
+    sandbox_id: client?.getSandboxId() || getChatSandboxId(),
+    topic_id: key,
+    error_msg: rawMessage,
+    error_category: 'sandbox_readonly_fs',
+    log_level: 'error',
+  })
+  clearChatSandboxId()
+  await client?.disconnect().catch((error: unknown) => {
+    hostLog.warn('[sandboxService] disconnect of a read-only sandbox failed:', error)
+  })
+}
+
+export async function recoverFromReadonlyFs(
+  error: unknown,
+  sessionKey: string | undefined,
+): Promise<void> {
+  if (!isSandboxReadonlyFsError(error)) return
+  await applyReadonlyFsRecovery(sessionKey, extractErrorText(error))
+  throw createSandboxReadonlyFsError(error)
+}
