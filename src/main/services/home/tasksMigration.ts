@@ -28,7 +28,8 @@ function copyOver(from: string, to: string, steps: MoveSteps): void {
 }
 
 /** Moves the task workspaces from their former place. */
-export function migrateTasksDirIfNeeded(steps: MoveSteps = fileSystem): void {
+export function migrateTasksDirIfNeeded(changes: Partial<MoveSteps> = {}): void {
+  const steps = { ...fileSystem, ...changes }
   const from = homeFolders.legacyTasks()
   const to = homeFolders.tasks()
   if (!existsSync(from)) return

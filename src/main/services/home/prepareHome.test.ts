@@ -1,0 +1,46 @@
+import { existsSync, mkdirSync, readFileSync, utimesSync } from 'node:fs'
+import { expect, it } from 'vitest'
+import { startInFreshHome } from './freshHome'
+
+it('fills a new home, and leaves what the user has since made of it', async () => {
+  const { at, write } = await startInFreshHome({
+    'app/init_files/README.md': 'shipped',
+    'app/init_files/agents/a.md': 'shipped',
+    'app/init_files/agents/b.md': 'shipped',
+    '.corvale/tmp/qf-skill-preview/old/SKILL.md': '',
+  })
+  mkdirSync(at('.corvale/agents/b.md'), { recursive: true })
+  const { prepareHome } = await import('./prepareHome')
+  prepareHome()
+  const template = JSON.parse(readFileSync(at('.corvale/settings.template.json'), 'utf8'))
+  expect(template).toEqual({ permissions: { defaultMode: 'bypassPermissions' } })
+  expect(readFileSync(at('.corvale/agents/a.md'), 'utf8')).toBe('shipped')
+  expect(existsSync(at('.corvale/skills'))).toBe(true)
+  expect(existsSync(at('.corvale/tmp/qf-skill-preview'))).toBe(false)
+
+  write('.corvale/settings.template.json', '{}')
+  write('.corvale/README.md', 'mine')
+  prepareHome()
+  expect(readFileSync(at('.corvale/settings.template.json'), 'utf8')).toBe('{}')
+  expect(readFileSync(at('.corvale/README.md'), 'utf8')).toBe('mine')
+})
+
+it('deletes attachments of more than a day, and no folder', async () => {
+  const folder = 'data/prompt-attachments'
+  const { at } = await startInFreshHome({
+    [`${folder}/day.png`]: '',
+    [`${folder}/older.png`]: '',
+    [`${folder}/session/older.png`]: '',
+  })
+  const now = Date.UTC(2026, 11, 22)
+  const dayAgo = now / 1000 - 24 * 60 * 60
+  utimesSync(at(`${folder}/day.png`), dayAgo, dayAgo)
+  for (const name of ['older.png', 'session/older.png', 'session'])
+    utimesSync(at(`${folder}/${name}`), dayAgo - 1, dayAgo - 1)
+  const { sweepPromptAttachments } = await import('./promptAttachmentSweep')
+  sweepPromptAttachments(now)
+  const left = ['day.png', 'older.png', 'session/older.png'].filter((name) =>
+    existsSync(at(`${folder}/${name}`)),
+  )
+  expect(left).toEqual(['day.png', 'session/older.png'])
+})
