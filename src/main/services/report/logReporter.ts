@@ -123,8 +123,7 @@ export function createLogReporter(options: ReporterOptions) {
       if (queue.length >= FLUSH_BATCH_SIZE) void flush()
     },
     async flushNow(): Promise<void> {
-      await running
-      for (let round = 0; round < 2 && queue.length > 0; round++) await flush()
+      for (let round = 0; round < 2 && (running || queue.length > 0); round++) await flush()
     },
     stop: () => clearInterval(timer),
   }
