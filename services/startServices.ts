@@ -4,6 +4,9 @@ import { serve } from '@hono/node-server'
 import { Hono } from 'hono'
 import type { ContentfulStatusCode } from 'hono/utils/http-status'
 import { createAccounts } from './accounts'
+import { agentRoutes } from './agentHost/agentRoutes'
+import { bindingRoutes } from './backend/bindingRoutes'
+import { conversationRoutes } from './backend/conversationRoutes'
 import { userRoutes } from './backend/userRoutes'
 import { createCaptcha } from './captcha/routes'
 import type { ServiceContext } from './context'
@@ -11,6 +14,8 @@ import { controlRoutes } from './controlRoutes'
 import { createFaults } from './faults'
 import { gatewayRoutes } from './gateway/routes'
 import { logRoutes } from './logRoutes'
+import { fileRoutes } from './sandboxes/fileRoutes'
+import { createSandboxes } from './sandboxes/sandboxes'
 
 export interface ServicesOptions {
   /** 0 takes any free port. */
@@ -27,6 +32,9 @@ export async function startServices({ port, dataDir, say = () => {} }: ServicesO
   const accounts = createAccounts(context)
   const captcha = createCaptcha(context)
 
+  const sandboxes = createSandboxes(context)
+  const agents = agentRoutes(context, sandboxes)
+
   const app = new Hono()
   app.use(async (c, next) => {
     if (c.req.path.startsWith('/control/')) return next()
@@ -41,6 +49,15 @@ export async function startServices({ port, dataDir, say = () => {} }: ServicesO
   app.route('/', captcha.routes)
   app.route('/', gatewayRoutes(context, accounts, captcha))
   app.route('/', userRoutes(accounts))
+  // What belongs to a user's account asks for the user's token.
+  app.use('/zobrin/*', async (c, next) => {
+    if (accounts.userOf(c.req.header('authorization'))) return next()
+    return c.json({ code: 401, msg: 'token expired' }, 401)
+  })
+  app.route('/', conversationRoutes(context, sandboxes, agents))
+  app.route('/', bindingRoutes(context))
+  app.route('/', agents.routes)
+  app.route('/', fileRoutes(context, sandboxes))
 
   const server = serve({ fetch: app.fetch, hostname: '127.0.0.1', port })
   await new Promise((resolve, reject) => {

@@ -23,7 +23,10 @@ let config: AppConfig | undefined
 
 export function loadAppConfig(): AppConfig {
   const { isPackaged, paths } = getShell()
-  const file = path.join(isPackaged ? paths.resources : paths.app, 'config.json')
+  const shipped = path.join(isPackaged ? paths.resources : paths.app, 'config.json')
+  // A test points the built program to services of its own.
+  const { QUENLOFT_HARNESS: harness, QUENLOFT_CONFIG: given } = process.env
+  const file = (harness === '1' && given) || shipped
   const content = JSON.parse(readFileSync(file, 'utf8')) as AppConfig
   const missing = REQUIRED_KEYS.filter((key) => !content?.[key])
   if (missing.length > 0)

@@ -1,0 +1,13 @@
+import { createModelAgent } from './model/modelAgent'
+import { practiceAgent } from './practice/practiceAgent'
+import type { Agent } from './types'
+
+export type * from './types'
+export { promptText } from './types'
+export { createWorkspace } from './workspace'
+
+/** A real model when one is named in the environment, else the practice agent. */
+export function createAgent(env: NodeJS.ProcessEnv = process.env): Agent {
+  const { AGENT_MODEL_URL: url, AGENT_MODEL_KEY: key = '', AGENT_MODEL: model } = env
+  return url && model ? createModelAgent({ url, key, model }) : practiceAgent
+}

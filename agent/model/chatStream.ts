@@ -1,0 +1,95 @@
+export interface ToolRequest {
+  id: string
+  name: string
+  arguments: string
+}
+
+export interface ModelMessage {
+  role: 'system' | 'user' | 'assistant' | 'tool'
+  content: unknown
+  tool_calls?: unknown[]
+  tool_call_id?: string
+}
+
+export interface ModelSettings {
+  url: string
+  key: string
+  model: string
+}
+
+export interface ModelReply {
+  text: string
+  toolCalls: ToolRequest[]
+  finishReason: string
+}
+
+interface Delta {
+  content?: string | null
+  reasoning_content?: string | null
+  reasoning?: string | null
+  tool_calls?: Array<{
+    index: number
+    id?: string
+    function?: { name?: string; arguments?: string }
+  }>
+}
+
+interface Chunk {
+  choices?: Array<{ delta?: Delta; finish_reason?: string | null }>
+  error?: { message?: string }
+}
+
+async function* events(body: ReadableStream<Uint8Array>): AsyncGenerator<Chunk> {
+  const decoder = new TextDecoder()
+  let rest = ''
+  for await (const bytes of body as unknown as AsyncIterable<Uint8Array>) {
+    const lines = (rest + decoder.decode(bytes, { stream: true })).split(/\r?\n/)
+    rest = lines.pop()!
+    for (const line of lines) {
+      const data = /^data:\s*(.+)$/.exec(line)?.[1]
+      if (data && data !== '[DONE]') yield JSON.parse(data) as Chunk
+    }
+  }
+}
+
+/** One streamed answer of a model behind an OpenAI-compatible endpoint. */
+export async function streamChat(
+  { url, key, model }: ModelSettings,
+  request: { messages: ModelMessage[]; tools: unknown[]; signal: AbortSignal },
+  heard: { text(piece: string): void; thought(piece: string): void },
+): Promise<ModelReply> {
+  const { signal, ...body } = request
+  const response = await fetch(`${url.replace(/\/+$/, '')}/chat/completions`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${key}` },
+    body: JSON.stringify({ model, stream: true, ...body }),
+    signal,
+  })
+  if (!response.ok || !response.body)
+    throw new Error(`${response.status} ${(await response.text()).slice(0, 500)}`)
+
+  const reply: ModelReply = { text: '', toolCalls: [], finishReason: '' }
+  for await (const { choices, error } of events(response.body)) {
+    if (error) throw new Error(error.message ?? 'The model reported an error')
+    const [choice] = choices ?? []
+    const {
+      content,
+      reasoning_content: reasoning,
+      reasoning: other,
+      tool_calls: calls,
+    } = choice?.delta ?? {}
+    if (reasoning || other) heard.thought((reasoning || other)!)
+    if (content) {
+      reply.text += content
+      heard.text(content)
+    }
+    for (const { index, id, function: part } of calls ?? []) {
+      const call = (reply.toolCalls[index] ??= { id: '', name: '', arguments: '' })
+      call.id ||= id ?? ''
+      call.name += part?.name ?? ''
+      call.arguments += part?.arguments ?? ''
+    }
+    reply.finishReason = choice?.finish_reason ?? reply.finishReason
+  }
+  return reply
+}

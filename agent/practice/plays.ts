@@ -1,0 +1,141 @@
+import { randomUUID } from 'node:crypto'
+import { setTimeout as wait } from 'node:timers/promises'
+import { fileTools } from '../fileTools'
+import type { StopReason, Turn } from '../types'
+import { say, showPlan, think, withTool } from '../updates'
+
+type Play = (turn: Turn, argument: string) => Promise<StopReason | void>
+
+const pause = (turn: Turn, ms: number) => wait(ms, undefined, { signal: turn.signal })
+
+/** Every kind of message that an agent can send, each by its name. */
+export const PLAYS: Record<string, Play> = {
+  async text(turn, argument) {
+    const [count = 20, size = 12] = argument.split('x').map((part) => Number(part) || undefined)
+    const messageId = randomUUID()
+    for (let index = 0; index < count; index++) {
+      say(turn, `${index} `.padEnd(size, '·'), messageId)
+      // Lets the stream breathe, as a model's answer does.
+      if (index % 100 === 99) await pause(turn, 0)
+    }
+  },
+
+  async thinking(turn) {
+    for (const piece of ['先看看任务的要求，', '再决定需要哪些文件，', '最后给出结果。']) {
+      think(turn, piece)
+      await pause(turn, 20)
+    }
+  },
+
+  async plan(turn) {
+    const steps = ['整理需求', '画出草图', '写说明文档']
+    for (let done = 0; done <= steps.length; done++) {
+      const statusOf = (index: number) =>
+        index < done ? 'completed' : index === done ? 'in_progress' : 'pending'
+      showPlan(
+        turn,
+        steps.map((content, index) => ({ content, status: statusOf(index) })),
+      )
+      await pause(turn, 20)
+    }
+  },
+
+  async tools(turn) {
+    const files = fileTools(turn)
+    await files.write('/workspace/practice/notes.md', '# Notes\n\nfirst\n')
+    await files.write('/workspace/practice/notes.md', '# Notes\n\nsecond\n')
+    await files.read('/workspace/practice/notes.md')
+    await files.list('/workspace')
+    await withTool(
+      turn,
+      { name: 'Task', title: 'Nested work', kind: 'think', input: { prompt: 'look' } },
+      async (parentId) => {
+        const call = { name: 'Bash', title: 'echo nested', kind: 'execute', parentId } as const
+        await withTool(turn, call, async () => ({ value: undefined, text: 'nested' }))
+        return { value: undefined, text: 'done' }
+      },
+    )
+    await withTool(turn, { name: 'Bash', title: 'exit 1', kind: 'execute' }, async () => {
+      throw new Error('exit status 1')
+    }).catch(() => {})
+  },
+
+  async question(turn) {
+    const answers = await turn.ask([
+      {
+        id: 'style',
+        question: '想要哪种风格？',
+        header: '风格',
+        options: [
+          { label: '简约', value: 'plain', description: '留白多，颜色少' },
+          { label: '活泼', value: 'lively', description: '颜色多，形状圆' },
+        ],
+      },
+    ])
+    say(turn, answers ? `收到：${answers.style}` : '好的，先不决定。')
+  },
+
+  async commands(turn) {
+    turn.emit({
+      sessionUpdate: 'available_commands_update',
+      availableCommands: [{ name: 'play', description: 'Plays a kind of message', input: null }],
+    })
+  },
+
+  async usage(turn) {
+    turn.emit({ sessionUpdate: 'usage_update', used: 12_000, size: 200_000 })
+  },
+
+  async widget(turn) {
+    const chart = {
+      type: 'bar',
+      title: '问卷结果',
+      data: [
+        { label: 'A', value: 3 },
+        { label: 'B', value: 5 },
+      ],
+    }
+    const call = { name: 'ShowWidget', title: '问卷结果', kind: 'other', input: chart } as const
+    await withTool(turn, call, async () => ({ value: undefined, text: JSON.stringify(chart) }))
+  },
+
+  async artifact(turn) {
+    const path = '/workspace/practice/poster.svg'
+    const svg =
+      '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 300 400"><rect width="300" height="400" fill="#1dc78a"/><circle cx="150" cy="200" r="80" fill="#fff"/></svg>'
+    await fileTools(turn).write(path, svg)
+  },
+
+  /** Ends for the given reason. */
+  stop: async (_turn, reason) => reason || 'end_turn',
+
+  async refusal(turn) {
+    say(turn, '这个请求我不能完成。')
+    return 'refusal'
+  },
+
+  async error(turn, argument) {
+    turn.fail(argument || '500 {"message_zh":"模型服务暂时出错。"}')
+    return 'error'
+  },
+
+  async late(turn) {
+    say(turn, '结束之前')
+    turn.afterEnd(() => say(turn, '结束之后'))
+  },
+
+  /** Says nothing until it is cancelled. */
+  async silence(turn) {
+    await new Promise((resolve) => turn.signal.addEventListener('abort', resolve))
+    return 'cancelled'
+  },
+
+  /** Goes on for the given time, a piece every 50 ms. */
+  async slow(turn, argument) {
+    const end = Date.now() + (Number(argument) || 2_000)
+    while (Date.now() < end) {
+      say(turn, '.')
+      await pause(turn, 50)
+    }
+  },
+}

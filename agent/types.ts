@@ -1,0 +1,83 @@
+import type { Workspace } from './workspace'
+
+/** One block of the user's message, as far as the agent reads it. */
+export interface PromptBlock {
+  type: string
+  text?: string
+  uri?: string
+  name?: string
+  mimeType?: string
+  data?: string
+}
+
+export interface ChatMessage {
+  role: 'user' | 'assistant'
+  content: string
+}
+
+export interface Question {
+  id: string
+  question: string
+  header?: string
+  multiSelect?: boolean
+  options?: Array<{ label: string; value?: string; description?: string }>
+}
+
+export interface AgentUpdate {
+  sessionUpdate: string
+  [field: string]: unknown
+}
+
+export interface UpdateMeta {
+  toolName?: string
+  parentToolUseId?: string
+  [field: string]: unknown
+}
+
+export type StopReason =
+  | 'end_turn'
+  | 'cancelled'
+  | 'error'
+  | 'max_tokens'
+  | 'max_turn_requests'
+  | 'refusal'
+  | (string & {})
+
+/** What an agent sees of the turn that it runs, and how it is heard. */
+export interface Turn {
+  prompt: PromptBlock[]
+  /** The conversation before this turn. */
+  history: ChatMessage[]
+  systemPrompt: string
+  model: string
+  workspace: Workspace
+  signal: AbortSignal
+  emit(update: AgentUpdate, meta?: UpdateMeta): void
+  /** The answers by question id; undefined when the user dismissed them. */
+  ask(questions: Question[]): Promise<Record<string, string> | undefined>
+  /** A file of the workspace was created, changed or deleted. */
+  file(path: string, event: 'created' | 'updated' | 'deleted'): void
+  /** Why the turn is about to fail. */
+  fail(message: string): void
+  /** Runs once the end of the turn has been told. */
+  afterEnd(work: () => void): void
+}
+
+export interface AgentModel {
+  id: string
+  name: string
+  supportsImages?: boolean
+  supportsReasoning?: boolean
+  maxAllowedSize?: number
+}
+
+export interface Agent {
+  models: AgentModel[]
+  run(turn: Turn): Promise<StopReason>
+}
+
+export const promptText = (prompt: PromptBlock[]): string =>
+  prompt
+    .map((block) => block.text ?? (block.uri ? `[${block.name ?? 'file'}](${block.uri})` : ''))
+    .filter(Boolean)
+    .join('\n')

@@ -1,0 +1,82 @@
+import { mkdir, readdir, readFile, realpath, rm, stat, writeFile } from 'node:fs/promises'
+import path from 'node:path'
+
+const MAX_TEXT_BYTES = 512 * 1024
+const MAX_ENTRIES = 500
+
+export interface WorkspaceEntry {
+  path: string
+  isFolder: boolean
+  size: number
+}
+
+/** The agent's own name of the folder that it works in. */
+export const WORKSPACE_ROOT = '/workspace'
+
+const isInside = (root: string, target: string) =>
+  target === root || target.startsWith(root + path.sep)
+
+/** The real path of what exists of a path, so that a link can't lead out unnoticed. */
+async function realPathOf(target: string): Promise<string> {
+  try {
+    return await realpath(target)
+  } catch {
+    const parent = path.dirname(target)
+    return parent === target ? target : path.join(await realPathOf(parent), path.basename(target))
+  }
+}
+
+/** File tools over one folder, and nothing outside it. */
+export function createWorkspace(folder: string) {
+  async function resolve(given: string): Promise<string> {
+    const relative = given.replace(/^\/?workspace(\/|$)/, '').replace(/^\/+/, '')
+    const root = await realPathOf(path.resolve(folder))
+    const target = await realPathOf(path.resolve(root, relative))
+    if (!isInside(root, target)) throw new Error(`Outside the workspace: ${given}`)
+    return target
+  }
+
+  const nameOf = (root: string, target: string) =>
+    path.posix.join(WORKSPACE_ROOT, path.relative(root, target).split(path.sep).join('/'))
+
+  return {
+    async read(file: string): Promise<string> {
+      const target = await resolve(file)
+      const { size } = await stat(target)
+      if (size > MAX_TEXT_BYTES) throw new Error(`Too large to read: ${file} (${size} bytes)`)
+      return readFile(target, 'utf8')
+    },
+
+    /** Answers what stood there before; undefined for a new file. */
+    async write(file: string, content: string): Promise<string | undefined> {
+      const target = await resolve(file)
+      const before = await readFile(target, 'utf8').catch(() => undefined)
+      await mkdir(path.dirname(target), { recursive: true })
+      await writeFile(target, content)
+      return before
+    },
+
+    remove: async (file: string) => rm(await resolve(file), { recursive: true }),
+
+    async list(start = WORKSPACE_ROOT): Promise<WorkspaceEntry[]> {
+      const root = await resolve(WORKSPACE_ROOT)
+      const entries: WorkspaceEntry[] = []
+      const visit = async (current: string): Promise<void> => {
+        for (const entry of await readdir(current, { withFileTypes: true })) {
+          if (entry.name.startsWith('.') || entries.length >= MAX_ENTRIES) continue
+          const target = path.join(current, entry.name)
+          const isFolder = entry.isDirectory()
+          const size = isFolder ? 0 : (await stat(target).catch(() => ({ size: 0 }))).size
+          entries.push({ path: nameOf(root, target), isFolder, size })
+          if (isFolder) await visit(target)
+        }
+      }
+      await visit(await resolve(start)).catch((error: NodeJS.ErrnoException) => {
+        if (error.code !== 'ENOENT') throw error
+      })
+      return entries
+    },
+  }
+}
+
+export type Workspace = ReturnType<typeof createWorkspace>

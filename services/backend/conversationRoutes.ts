@@ -1,0 +1,102 @@
+import { randomUUID } from 'node:crypto'
+import { Hono } from 'hono'
+import type { AgentHost } from '../agentHost/agentRoutes'
+import type { ServiceContext } from '../context'
+import type { Sandboxes } from '../sandboxes/sandboxes'
+
+const BASE = '/zobrin/quenloft/v1/cloud_agent'
+
+interface SkillRef {
+  skill_slug: string
+  skill_name?: string
+}
+
+/** Hands out cloud agents: their sandboxes, addresses, skills and checkpoints. */
+export function conversationRoutes(
+  { faults, origin }: ServiceContext,
+  sandboxes: Sandboxes,
+  agents: AgentHost,
+) {
+  const app = new Hono()
+
+  function connect(sandboxId: string, sessionId: string) {
+    const { id, token } = sandboxes.startRuntime(sandboxId)
+    const hasAddress = !faults.take('noDataEndpoint')
+    return {
+      id,
+      link: `${origin()}/agents/${id}/acp`,
+      token,
+      sandbox_id: sandboxId,
+      session_id: sessionId,
+      e2b_data_endpoint: hasAddress ? `${origin()}/sandboxes/49983-${sandboxId}` : '',
+    }
+  }
+
+  app.post(`${BASE}/conversation`, async (c) => {
+    const body = await c.req.json()
+    const sandboxId = sandboxes.open(body.sandbox_id)
+    if (body.skills) sandboxes.addSkills(sandboxId, body.skills as SkillRef[])
+    const sessionId = body.force_new_session ? `ses-${randomUUID().slice(0, 12)}` : ''
+    if (sessionId) agents.prepareSession(sessionId, body.system_prompt ?? '')
+    const data = {
+      ...connect(sandboxId, sessionId),
+      installed_skills: sandboxes.skills(sandboxId),
+      key_mismatch: false,
+    }
+    return c.json({ code: 0, data })
+  })
+
+  app.post(`${BASE}/sandbox/pause`, (c) => c.json({ code: 0, data: {} }))
+
+  app.post(`${BASE}/runtime/update`, async (c) => {
+    const {
+      sandbox_id: given,
+      runtime_id: runtimeId,
+      skills = [],
+      plugins = [],
+    } = await c.req.json()
+    const sandboxId = given || sandboxes.runtime(runtimeId)?.sandboxId
+    if (!sandboxId || !sandboxes.exists(sandboxId)) return c.json({ code: 404, msg: '沙箱不存在' })
+    const isEmpty = skills.length + plugins.length === 0
+    const data = {
+      apply_status: isEmpty ? 'NOTHING_TO_APPLY' : 'APPLIED',
+      installed_skills: sandboxes.addSkills(sandboxId, skills),
+      installed_plugins: plugins,
+      skipped_slugs: [],
+      failed_reason: '',
+    }
+    return c.json({ code: 0, data })
+  })
+
+  app.post(`${BASE}/conversation/checkpoints`, async (c) => {
+    if (faults.current.checkpointsUnsupported) return c.text('404 page not found', 404)
+    const { sandbox_id: sandboxId } = await c.req.json()
+    const items = sandboxes.checkpoints(sandboxId).map((checkpoint) => ({
+      checkpoint_id: checkpoint.id,
+      status: 'AVAILABLE',
+      type: 'AUTO',
+      created_at: String(checkpoint.createdAt),
+      description: checkpoint.description,
+    }))
+    return c.json({ code: 0, data: { items } })
+  })
+
+  app.post(`${BASE}/conversation/recreate`, async (c) => {
+    if (faults.current.checkpointsUnsupported) return c.text('404 page not found', 404)
+    const { sandbox_id: sandboxId, checkpoint_id: checkpointId } = await c.req.json()
+    if (!sandboxes.exists(sandboxId)) return c.json({ code: 404, msg: '沙箱不存在' })
+    const restored = sandboxes.restore(sandboxId, checkpointId)
+    const { id, ...links } = connect(sandboxId, `ses-${randomUUID().slice(0, 12)}`)
+    const data = {
+      action: restored ? 'RESTORED' : 'RECREATED',
+      checkpoint_created_at: restored ? String(restored.createdAt) : '',
+      restored_at: String(Date.now()),
+      skills_lost: !restored,
+      message: '',
+      runtime_id: id,
+      ...links,
+    }
+    return c.json({ code: 0, data })
+  })
+  return app
+}

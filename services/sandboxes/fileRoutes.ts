@@ -1,0 +1,103 @@
+import { createReadStream } from 'node:fs'
+import { mkdir, readdir, readlink, realpath, stat, writeFile } from 'node:fs/promises'
+import path from 'node:path'
+import { Readable } from 'node:stream'
+import { Hono } from 'hono'
+import type { Context } from 'hono'
+import type { ContentfulStatusCode } from 'hono/utils/http-status'
+import type { ServiceContext } from '../context'
+import type { Sandboxes } from './sandboxes'
+
+const notFound = (c: Context) => c.json({ code: 'not_found', message: 'path not found' }, 404)
+
+/** The real path inside the sandbox's folder, or nothing for one that leads out of it. */
+async function locate(root: string, given: string): Promise<string | undefined> {
+  const target = path.join(root, path.posix.normalize(`/${given}`))
+  const base = await realpath(root)
+  const real = await realpath(target).catch(async () => {
+    // A new file: its nearest existing folder decides.
+    let parent = path.dirname(target)
+    while (!(await stat(parent).catch(() => undefined))) parent = path.dirname(parent)
+    return path.join(await realpath(parent), path.relative(parent, target))
+  })
+  return real === base || real.startsWith(base + path.sep) ? real : undefined
+}
+
+function rangeOf(header: string | undefined, size: number) {
+  const [, start, end] = /^bytes=(\d*)-(\d*)$/.exec(header ?? '') ?? []
+  if (start === undefined || (!start && !end)) return undefined
+  const first = start ? Number(start) : Math.max(0, size - Number(end))
+  const last = start && end ? Math.min(Number(end), size - 1) : size - 1
+  return first <= last ? { first, last } : undefined
+}
+
+/** Reads, writes and lists the files of a sandbox for whoever has a token of it. */
+export function fileRoutes({ faults }: ServiceContext, sandboxes: Sandboxes) {
+  const app = new Hono()
+
+  app.use('/sandboxes/:place/*', async (c, next) => {
+    const sandboxId = c.req.param('place').replace(/^\d+-/, '')
+    if (!sandboxes.isToken(sandboxId, c.req.header('x-access-token'))) return c.body(null, 403)
+    const failing = faults.take('fileStatus')
+    if (failing) return c.text('unavailable', failing.status as ContentfulStatusCode)
+    return next()
+  })
+  const rootOf = (c: Context) =>
+    sandboxes.filesOf((c.req.param('place') ?? '').replace(/^\d+-/, ''))
+
+  app.get('/sandboxes/:place/files', async (c) => {
+    const file = await locate(rootOf(c), c.req.query('path') ?? '')
+    const stats = file ? await stat(file).catch(() => undefined) : undefined
+    if (!file || !stats?.isFile()) return notFound(c)
+    const range = rangeOf(c.req.header('range'), stats.size)
+    const { first, last } = range ?? { first: 0, last: stats.size - 1 }
+    const body = stats.size
+      ? (Readable.toWeb(createReadStream(file, { start: first, end: last })) as ReadableStream)
+      : null
+    return new Response(body, {
+      status: range ? 206 : 200,
+      headers: {
+        'content-type': 'application/octet-stream',
+        'content-length': String(last - first + 1),
+        'accept-ranges': 'bytes',
+        ...(range && { 'content-range': `bytes ${first}-${last}/${stats.size}` }),
+      },
+    })
+  })
+
+  app.post('/sandboxes/:place/files', async (c) => {
+    const target = await locate(rootOf(c), c.req.query('path') ?? '')
+    const { file } = await c.req.parseBody()
+    if (!target || !(file instanceof File)) return c.json({ message: 'file missing' }, 400)
+    await mkdir(path.dirname(target), { recursive: true })
+    await writeFile(target, Buffer.from(await file.arrayBuffer()))
+    return c.json([{ path: c.req.query('path') }])
+  })
+
+  app.post('/sandboxes/:place/filesystem.Filesystem/ListDir', async (c) => {
+    const { path: given = '/' } = await c.req.json()
+    const folder = await locate(rootOf(c), given)
+    const found = folder
+      ? await readdir(folder, { withFileTypes: true }).catch(() => undefined)
+      : undefined
+    if (!folder || !found) return notFound(c)
+    const entries = await Promise.all(
+      found.map(async (entry) => {
+        const real = path.join(folder, entry.name)
+        const stats = await stat(real).catch(() => undefined)
+        const isLink = entry.isSymbolicLink()
+        return {
+          name: entry.name,
+          path: path.posix.join(`/${given}`.replace(/\/+/g, '/'), entry.name),
+          type: entry.isDirectory() ? 'FILE_TYPE_DIRECTORY' : 'FILE_TYPE_FILE',
+          size: String(stats?.size ?? 0),
+          modifiedTime: stats?.mtime.toISOString(),
+          permissions: isLink ? 'Lrwxrwxrwx' : entry.isDirectory() ? 'drwxr-xr-x' : '-rw-r--r--',
+          ...(isLink && { symlinkTarget: await readlink(real) }),
+        }
+      }),
+    )
+    return c.json({ entries })
+  })
+  return app
+}

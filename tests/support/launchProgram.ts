@@ -1,0 +1,144 @@
+import { spawn } from 'node:child_process'
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { createServer } from 'node:net'
+import type { AddressInfo } from 'node:net'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
+import puppeteer from 'puppeteer-core'
+import type { Page } from 'puppeteer-core'
+import { startServices } from '../../services/startServices'
+
+const ROOT = path.resolve(import.meta.dirname, '../..')
+
+async function freePort(): Promise<number> {
+  const server = createServer().listen(0, '127.0.0.1')
+  await new Promise((resolve) => server.on('listening', resolve))
+  const { port } = server.address() as AddressInfo
+  await new Promise((resolve) => server.close(resolve))
+  return port
+}
+
+export type Services = Awaited<ReturnType<typeof startServices>>
+
+export interface Workplace {
+  home: string
+  services: Services
+  /** Lines that the services print, such as verification codes. */
+  said: string[]
+  dispose(): Promise<void>
+}
+
+/** A user's machine: a home folder and the services, which outlive a start of the program. */
+export async function createWorkplace(): Promise<Workplace> {
+  const home = mkdtempSync(path.join(tmpdir(), 'crv-test-'))
+  const said: string[] = []
+  const say = (line: string) => void said.push(line)
+  const services = await startServices({ port: 0, dataDir: path.join(home, 'services'), say })
+  return {
+    home,
+    services,
+    said,
+    async dispose() {
+      await services.close()
+      rmSync(home, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 })
+    },
+  }
+}
+
+/** The application's root as a test wants it: the built program with another configuration. */
+function configure({ home, services }: Workplace, changes: object): string {
+  const config = JSON.parse(readFileSync(path.join(ROOT, 'config.json'), 'utf8'))
+  const file = path.join(home, 'config.json')
+  const { origin } = services
+  const own = {
+    apiUrl: `${origin}/zobrin`,
+    kelmUrl: origin,
+    yarrin: { ...config.yarrin, endpoint: `${origin}/tracklog` },
+  }
+  writeFileSync(file, JSON.stringify({ ...config, ...own, ...changes }))
+  return file
+}
+
+export interface LaunchOptions {
+  env?: NodeJS.ProcessEnv
+  config?: object
+  /** Lets the first start finish loading; a test of the start itself may not want that. */
+  waitForPage?: boolean
+}
+
+/** Starts the program without a screen and attaches to its main window. */
+export async function launchProgram(workplace: Workplace, options: LaunchOptions = {}) {
+  const port = await freePort()
+  const userData = path.join(workplace.home, 'user-data')
+  mkdirSync(userData, { recursive: true })
+  const child = spawn(
+    process.execPath,
+    [
+      path.join(ROOT, 'dist/main.js'),
+      '--headless',
+      `--remote-debugging-port=${port}`,
+      `--user-data-dir=${userData}`,
+    ],
+    {
+      env: {
+        ...process.env,
+        HOME: workplace.home,
+        LANG: 'zh_CN.UTF-8',
+        QUENLOFT_HARNESS: '1',
+        QUENLOFT_CONFIG: configure(workplace, options.config ?? {}),
+        ...options.env,
+      },
+      stdio: ['ignore', 'pipe', 'pipe'],
+    },
+  )
+  const output: string[] = []
+  child.stdout.on('data', (chunk) => output.push(String(chunk)))
+  child.stderr.on('data', (chunk) => output.push(String(chunk)))
+  const exited = new Promise<number | null>((resolve) => child.on('exit', resolve))
+
+  async function attach() {
+    for (let attempt = 0; attempt < 200; attempt++) {
+      if (child.exitCode !== null) throw new Error(`The program ended: ${output.join('')}`)
+      try {
+        const browserURL = `http://127.0.0.1:${port}`
+        return await puppeteer.connect({ browserURL, defaultViewport: null })
+      } catch {
+        await wait(50)
+      }
+    }
+    throw new Error('The browser did not answer')
+  }
+
+  const browser = await attach()
+  async function findPage(ending: string): Promise<Page> {
+    for (let attempt = 0; attempt < 400; attempt++) {
+      const pages = await browser.pages()
+      const found = pages.find((page) => page.url().split(/[?#]/)[0]!.endsWith(ending))
+      if (found) return found
+      await wait(25)
+    }
+    throw new Error(`No page ${ending}`)
+  }
+  const page = await findPage('/out/renderer/index.html')
+  await page.waitForFunction('window.api !== undefined')
+
+  return {
+    page,
+    browser,
+    userData,
+    output: () => output.join(''),
+    exited,
+    /** Ends the program as a user would: by closing its window. */
+    async quit(): Promise<number | null> {
+      await page.close().catch(() => {})
+      return exited
+    },
+    async kill(): Promise<void> {
+      if (child.exitCode === null) child.kill('SIGTERM')
+      await exited
+    },
+  }
+}
+
+export type Program = Awaited<ReturnType<typeof launchProgram>>
