@@ -28,6 +28,17 @@ export function fileTools(turn: Turn) {
         },
       ),
 
+    remove: (path: string): Promise<void> =>
+      withTool(
+        turn,
+        { name: 'Delete', title: path, kind: 'delete', path, input: { path } },
+        async () => {
+          await workspace.remove(path)
+          turn.file(path, 'deleted')
+          return { value: undefined }
+        },
+      ),
+
     list: (path: string): Promise<WorkspaceEntry[]> =>
       withTool(
         turn,

@@ -3,7 +3,9 @@ import { practiceAgent } from './practice/practiceAgent'
 import type { Agent } from './types'
 
 export type * from './types'
+export { insideFolder } from './insideFolder'
 export { promptText } from './types'
+export { userWords } from './userWords'
 export { createWorkspace } from './workspace'
 
 /** A real model when one is named in the environment, else the practice agent. */

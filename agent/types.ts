@@ -54,13 +54,15 @@ export interface Turn {
   signal: AbortSignal
   emit(update: AgentUpdate, meta?: UpdateMeta): void
   /** The answers by question id; undefined when the user dismissed them. */
-  ask(questions: Question[]): Promise<Record<string, string> | undefined>
+  ask(toolCallId: string, questions: Question[]): Promise<Record<string, string> | undefined>
   /** A file of the workspace was created, changed or deleted. */
   file(path: string, event: 'created' | 'updated' | 'deleted'): void
   /** Why the turn is about to fail. */
   fail(message: string): void
   /** Runs once the end of the turn has been told. */
   afterEnd(work: () => void): void
+  /** Leaves the turn without an end in the session's history, as after a crash. */
+  forgetEnd(): void
 }
 
 export interface AgentModel {

@@ -1,5 +1,6 @@
-import { mkdir, readdir, readFile, realpath, rm, stat, writeFile } from 'node:fs/promises'
+import { mkdir, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
 import path from 'node:path'
+import { insideFolder } from './insideFolder'
 
 const MAX_TEXT_BYTES = 512 * 1024
 const MAX_ENTRIES = 500
@@ -13,28 +14,10 @@ export interface WorkspaceEntry {
 /** The agent's own name of the folder that it works in. */
 export const WORKSPACE_ROOT = '/workspace'
 
-const isInside = (root: string, target: string) =>
-  target === root || target.startsWith(root + path.sep)
-
-/** The real path of what exists of a path, so that a link can't lead out unnoticed. */
-async function realPathOf(target: string): Promise<string> {
-  try {
-    return await realpath(target)
-  } catch {
-    const parent = path.dirname(target)
-    return parent === target ? target : path.join(await realPathOf(parent), path.basename(target))
-  }
-}
-
 /** File tools over one folder, and nothing outside it. */
 export function createWorkspace(folder: string) {
-  async function resolve(given: string): Promise<string> {
-    const relative = given.replace(/^\/?workspace(\/|$)/, '').replace(/^\/+/, '')
-    const root = await realPathOf(path.resolve(folder))
-    const target = await realPathOf(path.resolve(root, relative))
-    if (!isInside(root, target)) throw new Error(`Outside the workspace: ${given}`)
-    return target
-  }
+  const resolve = (given: string) =>
+    insideFolder(folder, given.replace(/^\/?workspace(\/|$)/, '').replace(/^\/+/, ''))
 
   const nameOf = (root: string, target: string) =>
     path.posix.join(WORKSPACE_ROOT, path.relative(root, target).split(path.sep).join('/'))

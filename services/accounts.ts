@@ -32,7 +32,7 @@ export function createAccounts({ dataDir, faults }: ServiceContext) {
 
   const identity = (account: Account, role: 'teacher' | 'student', school = SCHOOL): Identity => ({
     CorpCode: school.code,
-    UserId: role === 'teacher' ? account.id : `${account.id}s`,
+    UserId: account.id + (role === 'student' ? 's' : '') + (school === SCHOOL ? '' : 'x'),
     UserName: account.name,
     SchoolName: school.name,
     RoleId: role === 'teacher' ? 2 : 3,

@@ -28,7 +28,8 @@ interface Delta {
   reasoning_content?: string | null
   reasoning?: string | null
   tool_calls?: Array<{
-    index: number
+    /** Some endpoints leave it out and send each call in one piece. */
+    index?: number
     id?: string
     function?: { name?: string; arguments?: string }
   }>
@@ -39,16 +40,21 @@ interface Chunk {
   error?: { message?: string }
 }
 
-async function* events(body: ReadableStream<Uint8Array>): AsyncGenerator<Chunk> {
+async function* linesOf(body: ReadableStream<Uint8Array>): AsyncGenerator<string> {
   const decoder = new TextDecoder()
   let rest = ''
   for await (const bytes of body as unknown as AsyncIterable<Uint8Array>) {
     const lines = (rest + decoder.decode(bytes, { stream: true })).split(/\r?\n/)
     rest = lines.pop()!
-    for (const line of lines) {
-      const data = /^data:\s*(.+)$/.exec(line)?.[1]
-      if (data && data !== '[DONE]') yield JSON.parse(data) as Chunk
-    }
+    yield* lines
+  }
+  yield rest
+}
+
+async function* events(body: ReadableStream<Uint8Array>): AsyncGenerator<Chunk> {
+  for await (const line of linesOf(body)) {
+    const data = /^data:\s*(.+)$/.exec(line)?.[1]
+    if (data && data !== '[DONE]') yield JSON.parse(data) as Chunk
   }
 }
 
@@ -83,7 +89,7 @@ export async function streamChat(
       reply.text += content
       heard.text(content)
     }
-    for (const { index, id, function: part } of calls ?? []) {
+    for (const { index = reply.toolCalls.length, id, function: part } of calls ?? []) {
       const call = (reply.toolCalls[index] ??= { id: '', name: '', arguments: '' })
       call.id ||= id ?? ''
       call.name += part?.name ?? ''

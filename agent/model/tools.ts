@@ -1,3 +1,4 @@
+import { askUser } from '../askUser'
 import { fileTools } from '../fileTools'
 import type { Question, Turn } from '../types'
 import { showPlan } from '../updates'
@@ -72,7 +73,7 @@ const TOOLS: Record<string, Tool> = {
     async run(turn, { question, options = [] }) {
       const choices = (options as string[]).map((label) => ({ label, value: label }))
       const asked: Question = { id: 'question', question, options: choices }
-      const answers = await turn.ask([asked])
+      const answers = await askUser(turn, [asked])
       return answers ? String(answers.question ?? '') : 'The user did not answer.'
     },
   },

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { setTimeout as wait } from 'node:timers/promises'
+import { askUser } from '../askUser'
 import { fileTools } from '../fileTools'
 import type { StopReason, Turn } from '../types'
 import { say, showPlan, think, withTool } from '../updates'
@@ -7,6 +8,11 @@ import { say, showPlan, think, withTool } from '../updates'
 type Play = (turn: Turn, argument: string) => Promise<StopReason | void>
 
 const pause = (turn: Turn, ms: number) => wait(ms, undefined, { signal: turn.signal })
+
+const POSTER =
+  '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 300 400"><rect width="300" height="400" fill="#1dc78a"/><circle cx="150" cy="200" r="80" fill="#fff"/></svg>'
+const CHART =
+  '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 200 100"><rect x="20" y="40" width="60" height="60" fill="#1dc78a"/><rect x="120" y="0" width="60" height="100" fill="#4a7dff"/></svg>'
 
 /** Every kind of message that an agent can send, each by its name. */
 export const PLAYS: Record<string, Play> = {
@@ -46,6 +52,7 @@ export const PLAYS: Record<string, Play> = {
     await files.write('/workspace/practice/notes.md', '# Notes\n\nsecond\n')
     await files.read('/workspace/practice/notes.md')
     await files.list('/workspace')
+    await files.remove('/workspace/practice/notes.md')
     await withTool(
       turn,
       { name: 'Task', title: 'Nested work', kind: 'think', input: { prompt: 'look' } },
@@ -55,13 +62,14 @@ export const PLAYS: Record<string, Play> = {
         return { value: undefined, text: 'done' }
       },
     )
-    await withTool(turn, { name: 'Bash', title: 'exit 1', kind: 'execute' }, async () => {
-      throw new Error('exit status 1')
+    const fetch = { name: 'WebFetch', title: 'https://example.com', kind: 'fetch' } as const
+    await withTool(turn, fetch, async () => {
+      throw new Error('no network')
     }).catch(() => {})
   },
 
   async question(turn) {
-    const answers = await turn.ask([
+    const answers = await askUser(turn, [
       {
         id: 'style',
         question: '想要哪种风格？',
@@ -86,24 +94,21 @@ export const PLAYS: Record<string, Play> = {
     turn.emit({ sessionUpdate: 'usage_update', used: 12_000, size: 200_000 })
   },
 
-  async widget(turn) {
-    const chart = {
-      type: 'bar',
-      title: '问卷结果',
-      data: [
-        { label: 'A', value: 3 },
-        { label: 'B', value: 5 },
-      ],
+  /** A picture within the turn; with "html" a page that is kept as a file. */
+  async widget(turn, mode) {
+    const title = '问卷结果'
+    const result = {
+      type: 'visualizer_show_widget_result',
+      title,
+      widget_code: mode === 'html' ? `<h1>${title}</h1><p>A 3，B 5</p>` : CHART,
     }
-    const call = { name: 'ShowWidget', title: '问卷结果', kind: 'other', input: chart } as const
-    await withTool(turn, call, async () => ({ value: undefined, text: JSON.stringify(chart) }))
+    const call = { name: 'show_widget', title, kind: 'other', input: { title } } as const
+    await withTool(turn, call, async () => ({ value: undefined, text: JSON.stringify(result) }))
   },
 
   async artifact(turn) {
     const path = '/workspace/practice/poster.svg'
-    const svg =
-      '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 300 400"><rect width="300" height="400" fill="#1dc78a"/><circle cx="150" cy="200" r="80" fill="#fff"/></svg>'
-    await fileTools(turn).write(path, svg)
+    await fileTools(turn).write(path, POSTER)
   },
 
   /** Ends for the given reason. */
@@ -124,10 +129,14 @@ export const PLAYS: Record<string, Play> = {
     turn.afterEnd(() => say(turn, '结束之后'))
   },
 
+  async unfinished(turn) {
+    say(turn, '这一轮没有结尾')
+    turn.forgetEnd()
+  },
+
   /** Says nothing until it is cancelled. */
   async silence(turn) {
-    await new Promise((resolve) => turn.signal.addEventListener('abort', resolve))
-    return 'cancelled'
+    await pause(turn, 2 ** 31 - 1)
   },
 
   /** Goes on for the given time, a piece every 50 ms. */

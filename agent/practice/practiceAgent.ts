@@ -4,6 +4,7 @@ import { fileTools } from '../fileTools'
 import type { Agent, StopReason, Turn } from '../types'
 import { promptText } from '../types'
 import { say } from '../updates'
+import { userWords } from '../userWords'
 import { understand } from './fileRequests'
 import { PLAYS } from './plays'
 
@@ -77,7 +78,7 @@ export const practiceAgent: Agent = {
     const text = promptText(turn.prompt)
     const script = PLAY.exec(text)?.[1]
     if (script) return play(turn, script)
-    await answer(turn, text)
+    await answer(turn, userWords(text))
     return 'end_turn'
   },
 }

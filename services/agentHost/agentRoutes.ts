@@ -3,13 +3,18 @@ import { Hono } from 'hono'
 import type { Context } from 'hono'
 import type { ContentfulStatusCode } from 'hono/utils/http-status'
 import { createAgent } from '../../agent'
-import { AGENT_METHODS, CONNECTION_ID_HEADER } from '../../src/shared/session'
+import {
+  AGENT_METHODS,
+  CONNECTION_ID_HEADER,
+  SESSION_NOT_BOUND_CODE,
+} from '../../src/shared/session'
 import type { AgentMessage, PromptParams, QuestionOutcome } from '../../src/shared/session'
 import type { ServiceContext } from '../context'
 import type { Sandboxes } from '../sandboxes/sandboxes'
 import { createEventStreams } from './eventStreams'
 import { createLiveSession } from './liveSession'
 import type { LiveSession } from './liveSession'
+import { isStoredSession } from './sessionStore'
 
 /** The cloud agent: one address for each runtime, messages in by POST and out by an event stream. */
 export function agentRoutes(context: ServiceContext, sandboxes: Sandboxes) {
@@ -17,24 +22,25 @@ export function agentRoutes(context: ServiceContext, sandboxes: Sandboxes) {
   const agent = createAgent()
   const streams = createEventStreams()
   const sessions = new Map<string, LiveSession>()
-  /** System prompts of new conversations, until their session is opened. */
-  const systemPrompts = new Map<string, string>()
   const app = new Hono()
 
-  function open(sandboxId: string, sessionId: string): LiveSession {
-    const known = sessions.get(sessionId)
-    if (known) return known
-    const session = createLiveSession({
-      id: sessionId,
-      sandboxId,
-      agent,
-      context,
-      sandboxes,
-      streams,
-    })
-    session.configure({ systemPrompt: systemPrompts.get(sessionId) })
-    sessions.set(sessionId, session)
+  function open(sandboxId: string, id: string): LiveSession {
+    const session = createLiveSession({ id, sandboxId, agent, context, sandboxes, streams })
+    sessions.set(id, session)
     return session
+  }
+
+  function create(sandboxId: string, systemPrompt = ''): LiveSession {
+    const session = open(sandboxId, `ses-${randomUUID().slice(0, 12)}`)
+    session.configure({ systemPrompt })
+    return session
+  }
+
+  /** Also one from before a restart; undefined for one that this sandbox never had. */
+  function find(sandboxId: string, id: string): LiveSession | undefined {
+    const known = sessions.get(id)
+    if (known) return known
+    return isStoredSession(sandboxes.sessionsOf(sandboxId), id) ? open(sandboxId, id) : undefined
   }
 
   app.use('/agents/:runtime/acp', async (c, next) => {
@@ -64,8 +70,9 @@ export function agentRoutes(context: ServiceContext, sandboxes: Sandboxes) {
     const failing = faults.take('sessionError')
     if (failing) return refusal(c, message.id, failing.code, failing.message)
     const isLoad = message.method === AGENT_METHODS.loadSession
-    const given = (message.params as { sessionId?: string } | undefined)?.sessionId
-    const session = open(sandboxId, (isLoad && given) || `ses-${randomUUID().slice(0, 12)}`)
+    const { sessionId = '' } = (message.params ?? {}) as { sessionId?: string }
+    const session = isLoad ? find(sandboxId, sessionId) : create(sandboxId)
+    if (!session) return refusal(c, message.id, SESSION_NOT_BOUND_CODE, 'session not bound')
     session.attach(connection)
     if (isLoad) session.replay()
     const answer: AgentMessage = { jsonrpc: '2.0', id: message.id, result: session.opened() }
@@ -94,23 +101,23 @@ export function agentRoutes(context: ServiceContext, sandboxes: Sandboxes) {
     const session = sessions.get(sessionId)
     if (!streams.isOpen(connection) || faults.take('promptConnectionLost'))
       return refusal(c, id, -32000, 'Connection not found', 404)
-    if (faults.take('promptNotFound')) return refusal(c, id, -32603, 'session not bound', 404)
-    if (!session) return refusal(c, id, -32603, 'session not bound', 404)
+    if (!session || faults.take('promptNotFound'))
+      return refusal(c, id, SESSION_NOT_BOUND_CODE, 'session not bound', 404)
     switch (method) {
       case AGENT_METHODS.prompt:
-        if (session.isRunning()) return refusal(c, id, -32000, 'a turn is running', 409)
-        // The turn goes on after this answer; its result comes over the stream.
-        void session.prompt(id!, params as PromptParams)
+        session.prompt(id!, params as PromptParams)
         return c.body(null, 202)
       case AGENT_METHODS.cancel:
         session.cancel()
         return c.body(null, 202)
       case AGENT_METHODS.setModel:
-        session.setModel((params as { modelId: string }).modelId)
+        session.configure({ model: (params as { modelId: string }).modelId })
         return c.body(null, 202)
-      case AGENT_METHODS.updateSession:
-        session.configure(params as object)
+      case AGENT_METHODS.updateSession: {
+        const { systemPrompt } = params as { systemPrompt?: string }
+        if (systemPrompt !== undefined) session.configure({ systemPrompt })
         return c.body(null, 202)
+      }
       default:
         return refusal(c, id, -32601, `method not found: ${method}`)
     }
@@ -118,8 +125,8 @@ export function agentRoutes(context: ServiceContext, sandboxes: Sandboxes) {
 
   return {
     routes: app,
-    prepareSession: (sessionId: string, systemPrompt: string) =>
-      void systemPrompts.set(sessionId, systemPrompt),
+    /** Answers the id under which the session is loaded. */
+    createSession: (sandboxId: string, systemPrompt?: string) => create(sandboxId, systemPrompt).id,
   }
 }
 

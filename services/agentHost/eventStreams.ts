@@ -3,44 +3,35 @@ import type { AgentMessage } from '../../src/shared/session'
 
 const ALIVE_EVERY_MS = 15_000
 
-/** The open event streams of one runtime; each connection hears its own sessions. */
+/** The open event streams of all runtimes; each connection hears its own sessions. */
 export function createEventStreams() {
   const streams = new Map<string, ReadableStreamDefaultController<Uint8Array>>()
   const encoder = new TextEncoder()
+  const write = (id: string, text: string) => streams.get(id)?.enqueue(encoder.encode(text))
 
-  function write(id: string, text: string): void {
-    try {
-      streams.get(id)?.enqueue(encoder.encode(text))
-    } catch {
-      streams.delete(id)
-    }
-  }
+  const alive = setInterval(() => {
+    for (const id of streams.keys()) write(id, ': alive\n\n')
+  }, ALIVE_EVERY_MS)
+  alive.unref()
 
   return {
     open(): { id: string; body: ReadableStream<Uint8Array> } {
       const id = randomUUID()
-      let timer: NodeJS.Timeout
       const body = new ReadableStream<Uint8Array>({
         start(controller) {
           streams.set(id, controller)
           // The head goes out with the first bytes.
           write(id, ': open\n\n')
-          timer = setInterval(() => write(id, ': alive\n\n'), ALIVE_EVERY_MS)
-          timer.unref()
         },
-        cancel() {
-          clearInterval(timer)
-          streams.delete(id)
-        },
+        cancel: () => void streams.delete(id),
       })
       return { id, body }
     },
     send: (id: string, message: AgentMessage) => write(id, `data: ${JSON.stringify(message)}\n\n`),
     isOpen: (id: string) => streams.has(id),
     cut(id: string): void {
-      const stream = streams.get(id)
+      streams.get(id)?.close()
       streams.delete(id)
-      stream?.close()
     },
   }
 }

@@ -1,12 +1,16 @@
 import { randomUUID } from 'node:crypto'
-import { createWorkspace } from '../../agent'
-import type { Agent, PromptBlock, Question, Turn } from '../../agent'
+import { createWorkspace, promptText, userWords } from '../../agent'
+import type { Agent, PromptBlock, Turn } from '../../agent'
 import { AGENT_METHODS } from '../../src/shared/session'
-import type { AgentMessage, PromptParams, QuestionOutcome } from '../../src/shared/session'
+import type { AgentMessage, PromptParams } from '../../src/shared/session'
 import type { ServiceContext } from '../context'
 import type { Sandboxes } from '../sandboxes/sandboxes'
 import type { EventStreams } from './eventStreams'
+import { createOpenQuestions } from './openQuestions'
 import { openSessionStore } from './sessionStore'
+import type { SessionSettings } from './sessionStore'
+
+const TITLE_LENGTH = 60
 
 export interface LiveSessionOptions {
   id: string
@@ -22,16 +26,28 @@ const withMeta = (params: object, meta: object) => {
   return { ...params, _meta: { ...own, 'spindrel-ext': { ...own?.['spindrel-ext'], ...meta } } }
 }
 
+/** The model that a prompt names for itself, in either of its two places. */
+function modelOf({ _meta = {} }: PromptParams): string | undefined {
+  const own = _meta['spindrel-ext'] as { model?: string } | undefined
+  return own?.model || (_meta.model as string) || undefined
+}
+
+/** A prompt may also come as plain text. */
+const blocksOf = ({ prompt }: PromptParams): PromptBlock[] =>
+  typeof prompt === 'string' ? [{ type: 'text', text: prompt }] : prompt
+
 /** One session of the agent: runs its turns, remembers them and tells them to its connection. */
 export function createLiveSession(options: LiveSessionOptions) {
   const { id, sandboxId, agent, context, sandboxes, streams } = options
   const store = openSessionStore(sandboxes.sessionsOf(sandboxId), id)
-  store.create()
-  const questions = new Map<string, (outcome: QuestionOutcome) => void>()
+  const send = (message: AgentMessage) => streams.send(connection, message)
+  const questions = createOpenQuestions(send)
+  /** The program may ask for a model that this agent has not. */
+  const currentModel = (wanted = store.settings().model) =>
+    (agent.models.find((model) => model.id === wanted) ?? agent.models[0])?.id ?? ''
   let connection = ''
-  let model = agent.models[0]?.id ?? ''
-  let systemPrompt = ''
-  let running: AbortController | undefined
+  let abort = new AbortController()
+  let lastTurn: Promise<unknown> = Promise.resolve()
   let sent = 0
 
   /** Tells and remembers; every message carries its place in the session's history. */
@@ -49,54 +65,33 @@ export function createLiveSession(options: LiveSessionOptions) {
       streams.cut(connection)
     }
     sent++
-    streams.send(connection, message)
+    send(message)
   }
 
-  function ask(asked: Question[], signal: AbortSignal) {
+  async function runTurn(params: PromptParams, signal: AbortSignal): Promise<string> {
     const requestId = randomUUID()
-    const params = { sessionId: id, toolCallId: `ask-${requestId}`, questions: asked }
-    const answered = new Promise<Record<string, string> | undefined>((resolve, reject) => {
-      questions.set(requestId, (outcome) =>
-        resolve(outcome.outcome === 'submitted' ? outcome.data.answers : undefined),
-      )
-      signal.addEventListener('abort', () => reject(signal.reason), { once: true })
-    })
-    streams.send(connection, {
-      jsonrpc: '2.0',
-      id: requestId,
-      method: AGENT_METHODS.question,
-      params,
-    })
-    return answered.finally(() => questions.delete(requestId))
-  }
-
-  async function runTurn(params: PromptParams): Promise<string> {
-    const requestId = randomUUID()
-    const abort = new AbortController()
-    running = abort
-    sent = 0
     const after: Array<() => void> = []
+    let hasEnd = true
+    sent = 0
     const history = store.conversation()
+    const prompt = blocksOf(params)
     const update = (fields: object, meta: object = {}) =>
       tell(AGENT_METHODS.update, withMeta({ sessionId: id, update: fields }, meta), requestId)
-    update({ sessionUpdate: 'user_message_chunk', content: params.prompt })
-    const own = params._meta?.['spindrel-ext'] as { model?: string } | undefined
+    update({ sessionUpdate: 'user_message_chunk', content: prompt })
     const turn: Turn = {
-      prompt: params.prompt as PromptBlock[],
+      prompt,
       history,
-      systemPrompt,
-      model: own?.model || model,
+      systemPrompt: store.settings().systemPrompt,
+      model: currentModel(modelOf(params)),
       workspace: createWorkspace(sandboxes.workspaceOf(sandboxId)),
-      signal: abort.signal,
+      signal,
       emit: update,
-      ask: (asked) => ask(asked, abort.signal),
+      ask: (toolCallId, asked) =>
+        questions.ask({ sessionId: id, toolCallId, questions: asked }, signal),
       file(path, event) {
         const artifact = { uri: path, name: path.split('/').pop() ?? path }
-        streams.send(connection, {
-          jsonrpc: '2.0',
-          method: AGENT_METHODS.artifact,
-          params: { sessionId: id, artifact, event },
-        })
+        const fields = { sessionId: id, artifact, event }
+        send({ jsonrpc: '2.0', method: AGENT_METHODS.artifact, params: fields })
       },
       fail: (message) =>
         update(
@@ -104,57 +99,64 @@ export function createLiveSession(options: LiveSessionOptions) {
           { status: 'error', message },
         ),
       afterEnd: (work) => void after.push(work),
+      forgetEnd: () => void (hasEnd = false),
     }
     let stopReason: string
     try {
+      signal.throwIfAborted()
       stopReason = await agent.run(turn)
     } catch (error) {
-      stopReason = abort.signal.aborted ? 'cancelled' : 'error'
+      stopReason = signal.aborted ? 'cancelled' : 'error'
       if (stopReason === 'error') turn.fail((error as Error).message)
     }
-    if (running === abort) running = undefined
-    tell(AGENT_METHODS.endTurn, { sessionId: id, stopReason }, requestId)
+    if (hasEnd) tell(AGENT_METHODS.endTurn, { sessionId: id, stopReason }, requestId)
     for (const work of after) setTimeout(work, 20)
     return stopReason
+  }
+
+  async function answerPrompt(id: string | number, params: PromptParams, signal: AbortSignal) {
+    const answer = { jsonrpc: '2.0', id } as const
+    try {
+      const stopReason = await runTurn(params, signal)
+      send({ ...answer, result: { stopReason } })
+    } catch (error) {
+      send({ ...answer, error: { code: -32000, message: (error as Error).message } })
+    }
+    const [title = ''] = userWords(promptText(blocksOf(params))).split('\n')
+    await sandboxes
+      .saveCheckpoint(sandboxId, title.slice(0, TITLE_LENGTH))
+      .catch((error: Error) => context.say(`No checkpoint of ${sandboxId}: ${error.message}`))
   }
 
   return {
     id,
     attach: (connectionId: string) => void (connection = connectionId),
-    isRunning: () => running !== undefined,
 
     /** The past first, marked as such, so that the answer to the load ends it. */
     replay(): void {
       const repeats = context.faults.current.repeatHistory ? 2 : 1
       for (const message of store.messages)
         for (let count = 0; count < repeats; count++)
-          streams.send(connection, {
-            ...message,
-            params: withMeta(message.params as object, { mode: 'history' }),
-          })
+          send({ ...message, params: withMeta(message.params as object, { mode: 'history' }) })
+      questions.repeat()
     },
 
-    async prompt(requestId: string | number, params: PromptParams): Promise<void> {
-      const stopReason = await runTurn(params)
-      streams.send(connection, { jsonrpc: '2.0', id: requestId, result: { stopReason } })
-      sandboxes.saveCheckpoint(sandboxId, new Date().toISOString())
+    /** Its result comes over the stream. Whoever asks again has given up on the turn before. */
+    prompt(requestId: string | number, params: PromptParams): void {
+      abort.abort()
+      const own = (abort = new AbortController())
+      lastTurn = lastTurn.then(() => answerPrompt(requestId, params, own.signal))
     },
-
-    /** False when nobody waits for this answer. */
-    answer(questionId: string, outcome: QuestionOutcome): boolean {
-      const resolve = questions.get(questionId)
-      resolve?.(outcome)
-      return resolve !== undefined
-    },
-    cancel: () => running?.abort(),
-    setModel: (next: string) => void (model = next),
-    configure: (settings: { systemPrompt?: string }) =>
-      void (systemPrompt = settings.systemPrompt ?? systemPrompt),
+    cancel: () => abort.abort(),
+    answer: questions.answer,
+    configure: (changes: Partial<SessionSettings>) => store.configure(changes),
     opened: () => ({
       sessionId: id,
       models: {
-        currentModelId: model,
-        _meta: { 'spindrel-ext': { availableModels: agent.models, currentModelId: model } },
+        currentModelId: currentModel(),
+        _meta: {
+          'spindrel-ext': { availableModels: agent.models, currentModelId: currentModel() },
+        },
       },
     }),
   }

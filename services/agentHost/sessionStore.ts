@@ -1,32 +1,48 @@
-import { appendFileSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { appendFileSync, existsSync, readFileSync } from 'node:fs'
 import path from 'node:path'
-import type { ChatMessage } from '../../agent'
+import { promptText } from '../../agent'
+import type { ChatMessage, PromptBlock } from '../../agent'
 import type { AgentMessage, SessionNotification } from '../../src/shared/session'
+import { createStore } from '../store'
 
 const ROLES: Record<string, ChatMessage['role'] | undefined> = {
   user_message_chunk: 'user',
   agent_message_chunk: 'assistant',
 }
 
-/** A session's past: the messages that it sent, a line each. */
-export function openSessionStore(folder: string, sessionId: string) {
-  const file = path.join(folder, `${sessionId.replace(/[^\w-]/g, '_')}.jsonl`)
-  const messages: AgentMessage[] = existsSync(file)
-    ? readFileSync(file, 'utf8')
-        .split('\n')
-        .filter(Boolean)
-        .map((line) => JSON.parse(line) as AgentMessage)
-    : []
+function parse(line: string): AgentMessage[] {
+  try {
+    return line ? [JSON.parse(line)] : []
+  } catch {
+    return []
+  }
+}
+
+export interface SessionSettings {
+  systemPrompt: string
+  model: string
+}
+
+const isId = (id: string) => /^[\w-]{1,64}$/.test(id)
+
+export const isStoredSession = (folder: string, id: string) =>
+  isId(id) && existsSync(path.join(folder, `${id}.json`))
+
+/** A session's settings and its past: the messages that it sent, a line each. */
+export function openSessionStore(folder: string, id: string) {
+  const settings = createStore<SessionSettings>(folder, id, { systemPrompt: '', model: '' })
+  const file = path.join(folder, `${id}.jsonl`)
+  const messages = existsSync(file) ? readFileSync(file, 'utf8').split('\n').flatMap(parse) : []
 
   return {
     messages,
-    create(): void {
-      mkdirSync(folder, { recursive: true })
-      if (!existsSync(file)) writeFileSync(file, '')
-    },
+    settings: settings.get,
+    configure: (changes: Partial<SessionSettings>) =>
+      settings.change((current) => void Object.assign(current, changes)),
     append(message: AgentMessage): void {
       messages.push(message)
-      appendFileSync(file, `${JSON.stringify(message)}\n`)
+      // The line break comes first, so that a line that broke off spoils no other.
+      appendFileSync(file, `\n${JSON.stringify(message)}`)
     },
     /** The conversation as a model reads it. */
     conversation(): ChatMessage[] {
@@ -36,8 +52,7 @@ export function openSessionStore(folder: string, sessionId: string) {
         const { sessionUpdate, content } = (params as SessionNotification).update
         const role = ROLES[sessionUpdate]
         if (!role) continue
-        const blocks = [content].flat() as Array<{ text?: string }>
-        const text = blocks.map((block) => block?.text ?? '').join('')
+        const text = promptText([content].flat() as PromptBlock[])
         const last = talk.at(-1)
         if (last?.role === role) last.content += text
         else talk.push({ role, content: text })

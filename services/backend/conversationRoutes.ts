@@ -1,4 +1,3 @@
-import { randomUUID } from 'node:crypto'
 import { Hono } from 'hono'
 import type { AgentHost } from '../agentHost/agentRoutes'
 import type { ServiceContext } from '../context'
@@ -36,8 +35,9 @@ export function conversationRoutes(
     const body = await c.req.json()
     const sandboxId = sandboxes.open(body.sandbox_id)
     if (body.skills) sandboxes.addSkills(sandboxId, body.skills as SkillRef[])
-    const sessionId = body.force_new_session ? `ses-${randomUUID().slice(0, 12)}` : ''
-    if (sessionId) agents.prepareSession(sessionId, body.system_prompt ?? '')
+    const sessionId = body.force_new_session
+      ? agents.createSession(sandboxId, body.system_prompt)
+      : ''
     const data = {
       ...connect(sandboxId, sessionId),
       installed_skills: sandboxes.skills(sandboxId),
@@ -85,13 +85,16 @@ export function conversationRoutes(
     if (faults.current.checkpointsUnsupported) return c.text('404 page not found', 404)
     const { sandbox_id: sandboxId, checkpoint_id: checkpointId } = await c.req.json()
     if (!sandboxes.exists(sandboxId)) return c.json({ code: 404, msg: '沙箱不存在' })
-    const restored = sandboxes.restore(sandboxId, checkpointId)
-    const { id, ...links } = connect(sandboxId, `ses-${randomUUID().slice(0, 12)}`)
+    const known = sandboxes.checkpoints(sandboxId)
+    const checkpoint = checkpointId ? known.find((one) => one.id === checkpointId) : known[0]
+    if (checkpointId && !checkpoint) return c.json({ code: 404, msg: '沙箱没有这个历史版本' })
+    sandboxes.restore(sandboxId, checkpoint)
+    const { id, ...links } = connect(sandboxId, agents.createSession(sandboxId))
     const data = {
-      action: restored ? 'RESTORED' : 'RECREATED',
-      checkpoint_created_at: restored ? String(restored.createdAt) : '',
+      action: checkpoint ? 'RESTORED' : 'RECREATED',
+      checkpoint_created_at: checkpoint ? String(checkpoint.createdAt) : '',
       restored_at: String(Date.now()),
-      skills_lost: !restored,
+      skills_lost: !checkpoint,
       message: '',
       runtime_id: id,
       ...links,

@@ -24,7 +24,7 @@ export function createCaptcha({ faults, origin }: ServiceContext) {
   return {
     routes,
     redeem(ticket: string, randstr: string): boolean {
-      const isKnown = tickets.get(ticket) === randstr
+      const isKnown = tickets.has(ticket) && tickets.get(ticket) === randstr
       tickets.delete(ticket)
       return isKnown
     },

@@ -1,27 +1,19 @@
 import { createReadStream } from 'node:fs'
-import { mkdir, readdir, readlink, realpath, stat, writeFile } from 'node:fs/promises'
+import { mkdir, readdir, readlink, stat, writeFile } from 'node:fs/promises'
 import path from 'node:path'
 import { Readable } from 'node:stream'
 import { Hono } from 'hono'
 import type { Context } from 'hono'
 import type { ContentfulStatusCode } from 'hono/utils/http-status'
+import { insideFolder } from '../../agent'
 import type { ServiceContext } from '../context'
 import type { Sandboxes } from './sandboxes'
 
 const notFound = (c: Context) => c.json({ code: 'not_found', message: 'path not found' }, 404)
 
-/** The real path inside the sandbox's folder, or nothing for one that leads out of it. */
-async function locate(root: string, given: string): Promise<string | undefined> {
-  const target = path.join(root, path.posix.normalize(`/${given}`))
-  const base = await realpath(root)
-  const real = await realpath(target).catch(async () => {
-    // A new file: its nearest existing folder decides.
-    let parent = path.dirname(target)
-    while (!(await stat(parent).catch(() => undefined))) parent = path.dirname(parent)
-    return path.join(await realpath(parent), path.relative(parent, target))
-  })
-  return real === base || real.startsWith(base + path.sep) ? real : undefined
-}
+/** The file that a sandbox knows by an absolute path; nothing for one that leads out of it. */
+const locate = (root: string, given: string) =>
+  insideFolder(root, `.${path.posix.normalize(`/${given}`)}`).catch(() => undefined)
 
 function rangeOf(header: string | undefined, size: number) {
   const [, start, end] = /^bytes=(\d*)-(\d*)$/.exec(header ?? '') ?? []

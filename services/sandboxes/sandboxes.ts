@@ -1,10 +1,13 @@
 import { randomUUID } from 'node:crypto'
-import { cpSync, existsSync, mkdirSync, readdirSync, rmSync } from 'node:fs'
+import { cpSync, existsSync, mkdirSync, rmSync } from 'node:fs'
+import { cp, rm } from 'node:fs/promises'
 import path from 'node:path'
 import type { ServiceContext } from '../context'
 import { createStore } from '../store'
 
 const KEPT_CHECKPOINTS = 10
+/** Links stay what they are; followed, they would lead into the folder that was copied. */
+const COPY = { recursive: true, verbatimSymlinks: true }
 
 interface Checkpoint {
   id: string
@@ -12,11 +15,17 @@ interface Checkpoint {
   description: string
 }
 
+interface Skill {
+  skill_slug: string
+  skill_name?: string
+}
+
 interface SandboxData {
   /** Runtime to where it works and what opens it. */
   runtimes: Record<string, { sandboxId: string; token: string }>
+  /** Newest first. */
   checkpoints: Record<string, Checkpoint[]>
-  skills: Record<string, Array<{ skill_slug: string; skill_name?: string }>>
+  skills: Record<string, Skill[]>
 }
 
 const isId = (id: string) => /^[\w-]{1,64}$/.test(id)
@@ -24,11 +33,8 @@ const isId = (id: string) => /^[\w-]{1,64}$/.test(id)
 /** A folder for each sandbox, with the agent's workspace in it. */
 export function createSandboxes({ dataDir }: ServiceContext) {
   const root = path.join(dataDir, 'sandboxes')
-  const store = createStore<SandboxData>(dataDir, 'sandboxes', {
-    runtimes: {},
-    checkpoints: {},
-    skills: {},
-  })
+  const initial: SandboxData = { runtimes: {}, checkpoints: {}, skills: {} }
+  const store = createStore(dataDir, 'sandboxes', initial)
   const folderOf = (id: string, ...parts: string[]) => path.join(root, id, ...parts)
 
   function open(wanted?: string): string {
@@ -39,7 +45,8 @@ export function createSandboxes({ dataDir }: ServiceContext) {
 
   return {
     open,
-    exists: (id: string) => isId(id) && existsSync(folderOf(id)),
+    exists: (id: unknown): id is string =>
+      typeof id === 'string' && isId(id) && existsSync(folderOf(id)),
     /** What the sandbox sees as "/". */
     filesOf: (id: string) => folderOf(id, 'files'),
     workspaceOf: (id: string) => folderOf(id, 'files', 'workspace'),
@@ -57,34 +64,29 @@ export function createSandboxes({ dataDir }: ServiceContext) {
       ),
 
     checkpoints: (id: string) => store.get().checkpoints[id] ?? [],
-    /** Keeps the workspace as it is now. */
-    saveCheckpoint(id: string, description: string): void {
-      const checkpoint = {
-        id: `cp-${randomUUID().slice(0, 12)}`,
-        createdAt: Date.now(),
-        description,
-      }
-      cpSync(folderOf(id, 'files'), folderOf(id, 'checkpoints', checkpoint.id), { recursive: true })
+    /** Keeps the files as they are now. */
+    async saveCheckpoint(id: string, description: string): Promise<void> {
+      const own = { id: `cp-${randomUUID().slice(0, 12)}`, createdAt: Date.now(), description }
+      await cp(folderOf(id, 'files'), folderOf(id, 'checkpoints', own.id), COPY)
       const dropped = store.change(({ checkpoints }) => {
-        const all = [checkpoint, ...(checkpoints[id] ?? [])]
+        const all = [own, ...(checkpoints[id] ?? [])]
         checkpoints[id] = all.slice(0, KEPT_CHECKPOINTS)
         return all.slice(KEPT_CHECKPOINTS)
       })
       for (const old of dropped)
-        rmSync(folderOf(id, 'checkpoints', old.id), { recursive: true, force: true })
+        await rm(folderOf(id, 'checkpoints', old.id), { recursive: true, force: true })
     },
-    /** False when there is no such checkpoint; the workspace is then empty. */
-    restore(id: string, checkpointId?: string): Checkpoint | undefined {
-      const found = store.get().checkpoints[id]?.find((one) => one.id === checkpointId)
+    /** Without a checkpoint the sandbox begins anew, with neither files nor skills. */
+    restore(id: string, checkpoint?: Checkpoint): void {
       rmSync(folderOf(id, 'files'), { recursive: true, force: true })
-      if (found)
-        cpSync(folderOf(id, 'checkpoints', found.id), folderOf(id, 'files'), { recursive: true })
+      if (checkpoint)
+        cpSync(folderOf(id, 'checkpoints', checkpoint.id), folderOf(id, 'files'), COPY)
+      else store.change(({ skills }) => delete skills[id])
       open(id)
-      return found
     },
 
     skills: (id: string) => store.get().skills[id] ?? [],
-    addSkills(id: string, added: Array<{ skill_slug: string; skill_name?: string }>) {
+    addSkills(id: string, added: Skill[]): Skill[] {
       return store.change(({ skills }) => {
         const known = (skills[id] ?? []).filter(
           (skill) => !added.some((one) => one.skill_slug === skill.skill_slug),
@@ -92,7 +94,6 @@ export function createSandboxes({ dataDir }: ServiceContext) {
         return (skills[id] = [...known, ...added])
       })
     },
-    count: () => (existsSync(root) ? readdirSync(root).length : 0),
   }
 }
 

@@ -1,0 +1,15 @@
+/** Begins a paragraph that an application adds for the agent, such as a role or a language rule. */
+const NOTE = /^\s*(?:\[|【|当前处于|Your output language|If the user message|IMPORTANT:)/
+
+/** What the user typed, out of a prompt that also carries instructions for a model. */
+export function userWords(prompt: string): string {
+  const [, query] = /<user_query\b[^>]*>([\s\S]*?)<\/user_query>/.exec(prompt) ?? []
+  if (query !== undefined) return query.trim()
+  return prompt
+    .replace(/<([a-z_]+)>[\s\S]*?<\/\1>/g, '')
+    .replace(/^@\S+[ \t]*$/gm, '')
+    .split(/\n{2,}/)
+    .filter((paragraph) => !NOTE.test(paragraph))
+    .join('\n\n')
+    .trim()
+}

@@ -1,0 +1,109 @@
+import { beforeEach, expect, test } from 'vitest'
+import { AGENT_METHODS } from '../../src/shared/session'
+import { connect, createAgentUser } from '../testing/agentClient'
+import { startWorkplace } from '../testing/workplace'
+
+const workplace = await startWorkplace()
+const user = await createAgentUser(workplace)
+beforeEach(() => workplace.faults().reset())
+
+async function open() {
+  const conversation = await user.converse()
+  const agent = await connect(conversation)
+  await agent.load()
+  return { conversation, agent }
+}
+
+const textOf = ({ update }: { update: Record<string, any> }) => update.content.text
+
+test('a conversation goes on after a restart, with all that was said', async () => {
+  const { conversation, agent } = await open()
+  expect(await agent.prompt('/play text:3x4')).toEqual({ stopReason: 'end_turn' })
+  await workplace.restart()
+
+  const { sandbox_id, session_id } = conversation
+  const again = await connect({ ...(await user.converse({ sandbox_id })), session_id })
+  expect((await again.load()).result).toMatchObject({ sessionId: session_id })
+  const past = again.updates('agent_message_chunk')
+  expect(past.map(textOf).join('')).toBe(agent.updates('agent_message_chunk').map(textOf).join(''))
+  expect(past.every(({ _meta }) => _meta['spindrel-ext'].mode === 'history')).toBe(true)
+})
+
+test('whoever asks again does not wait for the turn before', async () => {
+  const { agent } = await open()
+  const given = agent.prompt('/play silence')
+  await agent.next(({ method }) => method === AGENT_METHODS.update)
+  expect(await agent.prompt('/play text:1')).toEqual({ stopReason: 'end_turn' })
+  expect(await given).toEqual({ stopReason: 'cancelled' })
+})
+
+test('a question survives the connection that it was asked over, and stays in the history', async () => {
+  const { conversation, agent } = await open()
+  void agent.prompt('/play question')
+  const isQuestion = (message: { method?: string }) => message.method === AGENT_METHODS.question
+  const { id } = await agent.next(isQuestion)
+
+  const second = await connect(conversation)
+  await second.load()
+  expect((await second.next(isQuestion)).id).toBe(id)
+  const outcome = { outcome: 'submitted', data: { answers: { style: 'plain' } } }
+  await second.send({ id, result: { outcome } })
+  await second.next(({ method }) => method === AGENT_METHODS.endTurn)
+  expect(second.updates('tool_call_update').at(-1)?.update).toMatchObject({
+    status: 'completed',
+    rawOutput: [{ text: 'q-0 → plain' }],
+  })
+  expect((await second.send({ id, result: { outcome } })).body?.error).toBeDefined()
+})
+
+test('a session of another sandbox is not bound', async () => {
+  const { conversation } = await open()
+  const other = await user.converse()
+  const agent = await connect({ ...other, session_id: 'ses-unknown' })
+  expect((await agent.load()).error?.code).toBe(-32603)
+  expect((await fetch(conversation.link, { headers: { Authorization: 'Bearer x' } })).status).toBe(
+    401,
+  )
+})
+
+test('a turn that broke off has no end in the history', async () => {
+  const { conversation, agent } = await open()
+  await agent.prompt('/play unfinished')
+  const again = await connect(conversation)
+  await again.load()
+  expect(again.updates('user_message_chunk')).toHaveLength(1)
+  expect(again.heard.some(({ method }) => method === AGENT_METHODS.endTurn)).toBe(false)
+})
+
+test('a failure is told before the end that it causes', async () => {
+  const { agent } = await open()
+  expect(await agent.prompt('/play error:boom')).toEqual({ stopReason: 'error' })
+  expect(agent.updates('session_info_update')[0]?.update).toMatchObject({ message: 'boom' })
+})
+
+test('rolling back brings the files of that moment, and an unknown version changes nothing', async () => {
+  const { conversation, agent } = await open()
+  const { sandbox_id } = conversation
+  const read = async () => {
+    const [place, headers] = [
+      conversation.e2b_data_endpoint,
+      { 'x-access-token': conversation.token },
+    ]
+    return (await fetch(`${place}/files?path=/workspace/a.md`, { headers })).text()
+  }
+  await agent.prompt('create a.md with one')
+  await agent.prompt('create a.md with two')
+  await agent.prompt('thanks')
+  const { items } = (await user.ask('conversation/checkpoints', { sandbox_id })).data
+  const first = items.find((item: { description: string }) => item.description.endsWith('one'))
+
+  const unknown = { sandbox_id, checkpoint_id: 'cp-unknown' }
+  expect((await user.ask('conversation/recreate', unknown)).code).toBe(404)
+  expect(await read()).toBe('two\n')
+  const { data } = await user.ask('conversation/recreate', {
+    sandbox_id,
+    checkpoint_id: first.checkpoint_id,
+  })
+  expect(data).toMatchObject({ action: 'RESTORED', skills_lost: false })
+  expect(await read()).toBe('one\n')
+})
