@@ -117,8 +117,8 @@ export function createBrowserShell({ appRoot }: BrowserShellOptions): Shell {
     windows,
     channels: hub.channels,
     schemes: {
-      registerPrivileged: (names) => schemes.registerPrivileged(names),
-      handle: (scheme, handler) => schemes.handle(scheme, handler),
+      registerPrivileged: addresses.register,
+      handle: schemes.handle,
     },
     network: { addHeaderRules: (rules) => void headerRules.push(rules) },
     dialogs,

@@ -55,7 +55,7 @@ test('a page reaches the host and its files, and nothing else', async () => {
     pushes: [1],
     burst: true,
     image: 7,
-    frame: true,
+    frame: ['rgb(1, 2, 3)', 'undefined'],
     fetched: 'hello',
     range: [206, 'ell'],
     outside: 404,

@@ -11,6 +11,10 @@ export interface Session {
     ...params: Commands[M]['paramsType']
   ): Promise<Commands[M]['returnType']>
   on<E extends EventName>(event: E, listener: (params: Events[E][0]) => void): void
+  /** The session of a target that this one has attached to. */
+  child(sessionId: string): Session
+  /** Drops the listeners when the target is gone. */
+  forget(): void
 }
 
 interface Message {
@@ -83,16 +87,16 @@ export function createConnection(output: Writable, input: Readable) {
         const key = `${sessionId ?? ''}:${event}`
         listeners.set(key, [...(listeners.get(key) ?? []), listener as (params: never) => void])
       },
+      child: session,
+      forget() {
+        const prefix = `${sessionId ?? ''}:`
+        for (const key of listeners.keys()) if (key.startsWith(prefix)) listeners.delete(key)
+      },
     }
   }
 
   return {
     browser: session(),
-    session,
-    /** Forgets the listeners of a session whose target is gone. */
-    forget(sessionId: string): void {
-      for (const key of listeners.keys()) if (key.startsWith(`${sessionId}:`)) listeners.delete(key)
-    },
     onClose: (listener: () => void) => void closeListeners.push(listener),
   }
 }

@@ -1,5 +1,5 @@
 import type { RequestHandler, ShellRequestEvent } from '../types'
-import type { HostMessage, PageMessage } from './pagePort'
+import type { HostMessage, PageMessage } from '../inPage/messages'
 
 /** As the page's error handling knows it from every failed request. */
 const failureText = (channel: string, error: unknown) =>

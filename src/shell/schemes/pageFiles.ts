@@ -1,14 +1,21 @@
 import { readFile } from 'node:fs/promises'
 import path from 'node:path'
-import { widenPolicy } from './addresses'
 import { contentTypeOf } from './contentTypes'
+import { widenPolicy } from './widenPolicy'
 
 /** Folders of the application that a page may load from; the rest is the host's. */
 const SERVED = ['out', 'dist']
 
-export function isServed(relative: string): boolean {
-  const normal = path.posix.normalize(relative).replace(/^\/+/, '')
-  return SERVED.some((folder) => normal.startsWith(`${folder}/`)) && !normal.includes('/.')
+/** The file below the application's root; nothing for what a page must not see. */
+export function pageFile(appRoot: string, pathname: string): string | undefined {
+  try {
+    const file = path.resolve(appRoot, `.${path.sep}${decodeURIComponent(pathname)}`)
+    const [folder, ...rest] = path.relative(appRoot, file).split(path.sep)
+    const isHidden = rest.some((segment) => segment.startsWith('.'))
+    return SERVED.includes(folder!) && rest.length > 0 && !isHidden ? file : undefined
+  } catch {
+    return undefined
+  }
 }
 
 export async function servePageFile(
@@ -16,14 +23,10 @@ export async function servePageFile(
   pathname: string,
   schemes: string[],
 ): Promise<Response> {
-  const relative = decodeURIComponent(pathname)
-  if (!isServed(relative)) return new Response('Not Found', { status: 404 })
-  const extension = path.extname(relative)
-  try {
-    const file = await readFile(path.join(appRoot, relative))
-    const body = extension === '.html' ? widenPolicy(file.toString('utf8'), schemes) : file
-    return new Response(body, { headers: { 'content-type': contentTypeOf(extension) } })
-  } catch {
-    return new Response('Not Found', { status: 404 })
-  }
+  const file = pageFile(appRoot, pathname)
+  const content = file && (await readFile(file).catch(() => undefined))
+  if (!content) return new Response('Not Found', { status: 404 })
+  const extension = path.extname(file)
+  const body = extension === '.html' ? widenPolicy(content.toString('utf8'), schemes) : content
+  return new Response(body, { headers: { 'content-type': contentTypeOf(extension) } })
 }

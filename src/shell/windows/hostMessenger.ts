@@ -1,4 +1,4 @@
-import type { HostMessage } from '../channels/pagePort'
+import type { HostMessage } from '../inPage/messages'
 import type { Session } from '../browser/connection'
 
 /**

@@ -1,12 +1,15 @@
 import type Protocol from 'devtools-protocol'
 import type { Session } from '../browser/connection'
+import { PAGE_ORIGIN } from '../schemes/addresses'
+import type { Addresses } from '../schemes/addresses'
 import type { SchemeRegistry } from '../schemes/schemeRegistry'
 import type { HeaderRules, ShellPage } from '../types'
 
-type Paused = Protocol.Fetch.RequestPausedEvent
+export type Paused = Protocol.Fetch.RequestPausedEvent
 
 export interface InterceptorOptions {
   session: Session
+  addresses: Addresses
   schemes: SchemeRegistry
   headerRules: HeaderRules[]
   page: ShellPage
@@ -28,7 +31,7 @@ const toEntries = (headers: Record<string, string>) =>
 
 /** Every request of a page that the layer has a say in pauses here. */
 export async function interceptRequests(options: InterceptorOptions): Promise<void> {
-  const { session, schemes, headerRules, page } = options
+  const { session, addresses, schemes, headerRules, page } = options
 
   const rulesFor = (url: string) => {
     const host = URL.canParse(url) ? new URL(url).hostname : ''
@@ -38,7 +41,7 @@ export async function interceptRequests(options: InterceptorOptions): Promise<vo
     url: paused.request.url,
     resourceType: paused.resourceType.toLowerCase(),
     page,
-    origin: 'http://page.localhost',
+    origin: PAGE_ORIGIN,
     headers,
   })
 
@@ -68,7 +71,7 @@ export async function interceptRequests(options: InterceptorOptions): Promise<vo
     }
     if (paused.resourceType === 'Document' && !options.allowDocument(paused))
       return session.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' })
-    if (schemes.carries(request.url)) {
+    if (addresses.isOwn(request.url)) {
       const url = await schemes.continueAt(request.url)
       return session.send('Fetch.continueRequest', { requestId, url })
     }

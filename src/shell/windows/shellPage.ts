@@ -1,17 +1,19 @@
 import { randomBytes } from 'node:crypto'
 import type { Session } from '../browser/connection'
-import { bridgeScript } from '../channels/bridgeScript'
-import type { PageMessage } from '../channels/pagePort'
 import { createEmitter } from '../emitter'
+import type { PageMessage } from '../inPage/messages'
+import { frameScript, pageScript } from '../inPage/pageScript'
 import { PAGE_ORIGIN } from '../schemes/addresses'
 import type { KeyRule, PageEvents, ShellFrame, ShellPage, ShellWindow } from '../types'
 import { watchConsole } from './consoleLines'
 import type { PageContext } from './context'
+import { watchEmbeddedTargets } from './embeddedTargets'
 import { createFrameTracker } from './frameTracker'
 import type { FrameTracker } from './frameTracker'
 import { watchHangs } from './hangWatch'
 import { createHostMessenger } from './hostMessenger'
 import { interceptRequests } from './requestInterceptor'
+import type { Paused } from './requestInterceptor'
 
 export interface PageOptions {
   kind: ShellPage['kind']
@@ -52,14 +54,25 @@ export function createShellPage(context: PageContext, options: PageOptions) {
       case 'send':
         return hub.message(eventOf(frame), message.channel, message.args)
       case 'files': {
-        const paths = await messenger.filePaths(message.id).catch(() => [])
-        return messenger.post({ kind: 'files', id: message.id, paths })
+        const value = await messenger.filePaths(message.id).catch(() => [])
+        return messenger.post({ kind: 'reply', id: message.id, value })
       }
       case 'open':
         if (mayOpen(message.url)) options.openWindow(message.url)
         return
       case 'resized':
         return options.onResized()
+    }
+  }
+
+  function scriptText(): string {
+    const names = { binding, receiver, syncAddress }
+    const parts = { names, schemes: addresses.schemes(), blockedKeys }
+    try {
+      return pageScript({ ...parts, bridgeFile: options.bridge })
+    } catch (error) {
+      events.emit('bridge-error', options.bridge ?? '', error as Error)
+      return pageScript(parts)
     }
   }
 
@@ -83,41 +96,41 @@ export function createShellPage(context: PageContext, options: PageOptions) {
       () => void events.emit('unresponsive'),
     )
 
-    let source = ''
-    try {
-      const names = schemes.names()
-      source = bridgeScript(
-        { binding, receiver, syncAddress, schemes: names, blockedKeys },
-        options.bridge,
-      )
-    } catch (error) {
-      events.emit('bridge-error', options.bridge ?? '', error as Error)
+    const requests = {
+      addresses,
+      schemes,
+      headerRules: context.headerRules,
+      page,
+      syncAddress,
+      answerSync({ frameId, request }: Paused) {
+        try {
+          const { channel, args } = JSON.parse(request.postData ?? '{}')
+          const value = hub.sync(eventOf(frames.frame(frameId)), channel, args)
+          return { status: 200, body: value === undefined ? '' : JSON.stringify(value) }
+        } catch (error) {
+          return { status: 500, body: String(error) }
+        }
+      },
+      allowDocument: ({ frameId, request }: Paused) =>
+        frameId !== frames.mainFrameId() || mayNavigate(addresses.fromCarrier(request.url)),
     }
+    const runFirst = (target: Session, source: string) =>
+      target.send('Page.addScriptToEvaluateOnNewDocument', { source })
     await Promise.all([
       session.send('Page.enable'),
       session.send('Runtime.enable'),
       session.send('Log.enable'),
       session.send('Runtime.addBinding', { name: binding }),
-      session.send('Page.addScriptToEvaluateOnNewDocument', { source }),
+      runFirst(session, scriptText()),
       userAgent !== initialUserAgent && session.send('Network.setUserAgentOverride', { userAgent }),
-      interceptRequests({
-        session,
-        schemes,
-        headerRules: context.headerRules,
-        page,
-        syncAddress,
-        answerSync({ frameId, request }) {
-          try {
-            const { channel, args } = JSON.parse(request.postData ?? '{}')
-            const value = hub.sync(eventOf(frames.frame(frameId)), channel, args)
-            return { status: 200, body: value === undefined ? '' : JSON.stringify(value) }
-          } catch (error) {
-            return { status: 500, body: String(error) }
-          }
-        },
-        allowDocument: ({ frameId, request }) =>
-          frameId !== frames.mainFrameId() || mayNavigate(addresses.fromCarrier(request.url)),
-      }),
+      interceptRequests({ session, ...requests }),
+      watchEmbeddedTargets(session, (frame) =>
+        Promise.all([
+          frame.send('Page.enable'),
+          runFirst(frame, frameScript(addresses.schemes())),
+          interceptRequests({ session: frame, ...requests }),
+        ]),
+      ),
     ])
     const { frameTree } = await session.send('Page.getFrameTree')
     frames.seed(frameTree.frame.id, frameTree.frame.url)

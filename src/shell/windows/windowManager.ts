@@ -49,7 +49,7 @@ export function createWindowManager(
     sessionId: string,
     isPaused: boolean,
   ): Promise<void> {
-    const session = process.connection.session(sessionId)
+    const session = process.connection.browser.child(sessionId)
     if (isPaused) await session.send('Runtime.runIfWaitingForDebugger')
     if (target.type !== 'page') return
     const window = target.openerId ? undefined : opening.shift()
@@ -75,7 +75,7 @@ export function createWindowManager(
       targetArrived(process, targetInfo, sessionId, waitingForDebugger).catch(events.failed)
     })
     root.on('Target.detachedFromTarget', ({ sessionId, targetId }) => {
-      process.connection.forget(sessionId)
+      root.child(sessionId).forget()
       const window = byTarget.get(targetId ?? '')
       byTarget.delete(targetId ?? '')
       window?.lost()

@@ -1,0 +1,13 @@
+/** What a page's scripts and the host tell each other. */
+export type PageMessage =
+  | { kind: 'ready' }
+  | { kind: 'invoke'; id: number; channel: string; args: unknown[] }
+  | { kind: 'send'; channel: string; args: unknown[] }
+  /** Asks for the local paths of the files that the page keeps under this id. */
+  | { kind: 'files'; id: number }
+  | { kind: 'open'; url: string }
+  | { kind: 'resized' }
+
+export type HostMessage =
+  | { kind: 'reply'; id: number; value?: unknown; error?: string }
+  | { kind: 'message'; channel: string; args: unknown[] }

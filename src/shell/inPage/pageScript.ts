@@ -1,0 +1,40 @@
+import { readFileSync } from 'node:fs'
+import type { KeyRule } from '../types'
+import { filePaths } from './filePaths'
+import { pagePort } from './pagePort'
+import type { PortNames } from './pagePort'
+import { schemeAddresses } from './schemeAddresses'
+import { translateAddresses } from './translateAddresses'
+import { windowHabits } from './windowHabits'
+
+export interface PageScriptOptions {
+  names: PortNames
+  schemes: string[]
+  blockedKeys: KeyRule[]
+  bridgeFile?: string
+}
+
+const call = (work: (...args: never[]) => unknown, ...args: string[]) =>
+  `(${work.toString()})(${args.join(', ')})`
+
+/** For every frame, also those that the page embeds. */
+export const frameScript = (schemes: string[]) =>
+  call(translateAddresses, call(schemeAddresses, JSON.stringify(schemes)))
+
+/**
+ * The text that runs before a page's own scripts. A bridge file is a plain script that defines
+ * `bridge.installBridge(port)`; everything stays in one closure, out of the page's reach.
+ */
+export function pageScript({ names, schemes, blockedKeys, bridgeFile }: PageScriptOptions): string {
+  const bridge = bridgeFile ? readFileSync(bridgeFile, 'utf8') : 'var bridge'
+  return `(() => {
+${frameScript(schemes)};
+const link = ${call(pagePort, JSON.stringify(names))};
+if (!link) return;
+${call(windowHabits, 'link', JSON.stringify(blockedKeys))};
+const port = { ...link.port, pathForFile: ${call(filePaths, 'link')} };
+link.tell({ kind: 'ready' });
+${bridge}
+;bridge?.installBridge(port)
+})()`
+}
