@@ -29,6 +29,17 @@ export interface Workplace {
   dispose(): Promise<void>
 }
 
+/** The browser's last processes may still write while the folder goes. */
+async function removeFolder(folder: string): Promise<void> {
+  for (let attempt = 1; ; attempt++)
+    try {
+      return rmSync(folder, { recursive: true, force: true })
+    } catch (error) {
+      if (attempt === 30) throw error
+      await wait(100)
+    }
+}
+
 /** A user's machine: a home folder and the services, which outlive a start of the program. */
 export async function createWorkplace(): Promise<Workplace> {
   const home = mkdtempSync(path.join(tmpdir(), 'crv-test-'))
@@ -41,7 +52,7 @@ export async function createWorkplace(): Promise<Workplace> {
     said,
     async dispose() {
       await services.close()
-      rmSync(home, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 })
+      await removeFolder(home)
     },
   }
 }
