@@ -10,3 +10,5 @@ console.log(`services ready ${services.origin}`)
 
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const)
   process.on(signal, () => process.exit(0))
+// Whoever started them reads the verification codes: without a reader they would only be in the way.
+process.on('disconnect', () => process.exit(0))

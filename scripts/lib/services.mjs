@@ -22,7 +22,8 @@ export async function startServices() {
   if (!LOOPBACK.has(address.hostname) || (await answers(address.origin))) return undefined
   const services = spawn(process.execPath, [path.join(ROOT, 'dist/services.js')], {
     cwd: ROOT,
-    stdio: ['ignore', 'pipe', 'inherit'],
+    // The channel tells the services when this process is gone, however it ended.
+    stdio: ['ignore', 'pipe', 'inherit', 'ipc'],
     env: { ...process.env, SERVICES_PORT: address.port || '80' },
   })
   await new Promise((resolve, reject) => {

@@ -1,0 +1,112 @@
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { createAgent } from '..'
+import type { AgentUpdate, Turn } from '..'
+import { createWorkspace } from '../workspace'
+
+const folder = mkdtempSync(path.join(tmpdir(), 'model-agent-'))
+/** What the endpoint answers to each request in turn, and what it was asked. */
+let answers: Array<{ status?: number; deltas?: object[]; finish?: string }> = []
+let asked: Array<{ messages: Array<Record<string, any>> }> = []
+
+const endpoint = createServer(async (request, response) => {
+  let body = ''
+  for await (const chunk of request) body += chunk
+  asked.push(JSON.parse(body))
+  const { status = 200, deltas = [], finish = 'stop' } = answers.shift()!
+  response.writeHead(status)
+  for (const delta of deltas)
+    response.write(`data: ${JSON.stringify({ choices: [{ delta }] })}\n\n`)
+  response.end(`data: ${JSON.stringify({ choices: [{ delta: {}, finish_reason: finish }] })}`)
+})
+beforeAll(() => new Promise<void>((ready) => endpoint.listen(0, '127.0.0.1', ready)))
+afterAll(() => {
+  endpoint.close()
+  rmSync(folder, { recursive: true })
+})
+
+async function run(given: typeof answers, changes: Partial<Turn> = {}) {
+  answers = given
+  asked = []
+  const updates: AgentUpdate[] = []
+  const { port } = endpoint.address() as AddressInfo
+  const agent = createAgent({ AGENT_MODEL_URL: `http://127.0.0.1:${port}/v1/`, AGENT_MODEL: 'm' })
+  const stopReason = await agent.run({
+    prompt: [{ type: 'text', text: 'Write a poem' }],
+    history: [],
+    systemPrompt: '',
+    model: 'm',
+    workspace: createWorkspace(folder),
+    signal: new AbortController().signal,
+    emit: (update) => void updates.push(update),
+    ask: async () => ({ question: 'short' }),
+    file: () => {},
+    fail: () => {},
+    afterEnd: () => {},
+    forgetEnd: () => {},
+    ...changes,
+  })
+  return { stopReason, updates, kinds: updates.map((update) => update.sessionUpdate) }
+}
+
+const call = (name: string, args: object, id = 'c1') => ({
+  tool_calls: [{ index: 0, id, function: { name, arguments: JSON.stringify(args) } }],
+})
+
+test('the model works with its tools until it has nothing more to ask for', async () => {
+  const write = call('write_file', { path: '/workspace/poem.md', content: 'roses' })
+  const whole = write.tool_calls[0]!.function.arguments
+  const [first, rest] = [whole.slice(0, 9), whole.slice(9)]
+  const { stopReason, kinds } = await run([
+    {
+      deltas: [
+        { reasoning_content: 'hm' },
+        { content: 'I will ' },
+        {
+          tool_calls: [{ index: 0, id: 'c1', function: { name: 'write_file', arguments: first } }],
+        },
+        { tool_calls: [{ index: 0, function: { arguments: rest } }] },
+      ],
+    },
+    { deltas: [call('ask_user', { question: 'How long?' })] },
+    { deltas: [{ content: 'Done' }] },
+  ])
+  expect(stopReason).toBe('end_turn')
+  expect(kinds).toEqual([
+    'agent_thought_chunk',
+    'agent_message_chunk',
+    'tool_call',
+    'tool_call_update',
+    'tool_call',
+    'tool_call_update',
+    'agent_message_chunk',
+  ])
+  expect(readFileSync(path.join(folder, 'poem.md'), 'utf8')).toBe('roses')
+  expect(asked[2]!.messages.at(-1)).toEqual({ role: 'tool', tool_call_id: 'c1', content: 'short' })
+})
+
+test('the model hears why a tool failed, and nothing outside the workspace is touched', async () => {
+  const outside = { path: '../escaped.md', content: 'x' }
+  await run([
+    { deltas: [call('write_file', outside)] },
+    { deltas: [call('toString', {})] },
+    { deltas: [{ content: 'Sorry' }] },
+  ])
+  expect(asked[1]!.messages.at(-1)!.content).toContain('Outside the workspace')
+  expect(asked[2]!.messages.at(-1)!.content).toContain('no tool')
+})
+
+test.each([
+  ['length', 'max_tokens'],
+  ['content_filter', 'refusal'],
+])('a model that stops for "%s" ends the turn as "%s"', async (finish, expected) => {
+  expect((await run([{ deltas: [{ content: 'x' }], finish }])).stopReason).toBe(expected)
+})
+
+test("a refused request fails the turn with the endpoint's status", async () => {
+  await expect(run([{ status: 429 }])).rejects.toThrow('429')
+})
