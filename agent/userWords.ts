@@ -1,11 +1,15 @@
+import { promptText } from './types'
+import type { PromptBlock } from './types'
+
 /** Begins a paragraph that an application adds for the agent, such as a role or a language rule. */
 const NOTE = /^\s*(?:\[|【|当前处于|Your output language|If the user message|IMPORTANT:)/
 
 /** What the user typed, out of a prompt that also carries instructions for a model. */
-export function userWords(prompt: string): string {
-  const [, query] = /<user_query\b[^>]*>([\s\S]*?)<\/user_query>/.exec(prompt) ?? []
+export function userWords(prompt: PromptBlock[]): string {
+  const text = promptText(prompt.filter((block) => block.type === 'text'))
+  const [, query] = /<user_query\b[^>]*>([\s\S]*?)<\/user_query>/.exec(text) ?? []
   if (query !== undefined) return query.trim()
-  return prompt
+  return text
     .replace(/<([a-z_]+)>[\s\S]*?<\/\1>/g, '')
     .replace(/^@\S+[ \t]*$/gm, '')
     .split(/\n{2,}/)

@@ -26,6 +26,7 @@ test.each([
   ],
   ['an envelope', 'context\n<user_query expert_name="A">Read brief.md</user_query>'],
   ['plain words', 'Read brief.md'],
-])("the user's words are found in %s", (_name, prompt) => {
-  expect(userWords(prompt)).toBe('Read brief.md')
+])("the user's words are found in %s", (_name, text) => {
+  const picture = { type: 'image', uri: 'https://files.test/a.png', name: 'a.png' }
+  expect(userWords([picture, { type: 'text', text }])).toBe('Read brief.md')
 })

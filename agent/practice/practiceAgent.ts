@@ -49,7 +49,8 @@ async function play(turn: Turn, script: string): Promise<StopReason> {
 }
 
 async function answer(turn: Turn, text: string): Promise<void> {
-  const texts = /[\u4e00-\u9fff]/.test(text) ? TEXTS.zh : TEXTS.en
+  const isEnglish = /[a-z]/i.test(text) && !/[\u4e00-\u9fff]/.test(text)
+  const texts = isEnglish ? TEXTS.en : TEXTS.zh
   const request = understand(text)
   if (!request) return speak(turn, texts.intro)
   const files = fileTools(turn)
@@ -78,7 +79,7 @@ export const practiceAgent: Agent = {
     const text = promptText(turn.prompt)
     const script = PLAY.exec(text)?.[1]
     if (script) return play(turn, script)
-    await answer(turn, userWords(text))
+    await answer(turn, userWords(turn.prompt))
     return 'end_turn'
   },
 }

@@ -1,16 +1,15 @@
 import { randomUUID } from 'node:crypto'
-import { createWorkspace, promptText, userWords } from '../../agent'
-import type { Agent, PromptBlock, Turn } from '../../agent'
+import { createWorkspace } from '../../agent'
+import type { Agent, Turn } from '../../agent'
 import { AGENT_METHODS } from '../../src/shared/session'
 import type { AgentMessage, PromptParams } from '../../src/shared/session'
 import type { ServiceContext } from '../context'
 import type { Sandboxes } from '../sandboxes/sandboxes'
 import type { EventStreams } from './eventStreams'
 import { createOpenQuestions } from './openQuestions'
+import { blocksOf, modelOf, titleOf } from './promptParams'
 import { openSessionStore } from './sessionStore'
 import type { SessionSettings } from './sessionStore'
-
-const TITLE_LENGTH = 60
 
 export interface LiveSessionOptions {
   id: string
@@ -25,16 +24,6 @@ const withMeta = (params: object, meta: object) => {
   const own = (params as { _meta?: Record<string, object> })._meta
   return { ...params, _meta: { ...own, 'spindrel-ext': { ...own?.['spindrel-ext'], ...meta } } }
 }
-
-/** The model that a prompt names for itself, in either of its two places. */
-function modelOf({ _meta = {} }: PromptParams): string | undefined {
-  const own = _meta['spindrel-ext'] as { model?: string } | undefined
-  return own?.model || (_meta.model as string) || undefined
-}
-
-/** A prompt may also come as plain text. */
-const blocksOf = ({ prompt }: PromptParams): PromptBlock[] =>
-  typeof prompt === 'string' ? [{ type: 'text', text: prompt }] : prompt
 
 /** One session of the agent: runs its turns, remembers them and tells them to its connection. */
 export function createLiveSession(options: LiveSessionOptions) {
@@ -122,9 +111,8 @@ export function createLiveSession(options: LiveSessionOptions) {
     } catch (error) {
       send({ ...answer, error: { code: -32000, message: (error as Error).message } })
     }
-    const [title = ''] = userWords(promptText(blocksOf(params))).split('\n')
     await sandboxes
-      .saveCheckpoint(sandboxId, title.slice(0, TITLE_LENGTH))
+      .saveCheckpoint(sandboxId, titleOf(params))
       .catch((error: Error) => context.say(`No checkpoint of ${sandboxId}: ${error.message}`))
   }
 
