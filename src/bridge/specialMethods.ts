@@ -8,9 +8,10 @@ const INSPIRATION_KEY = 'inspiration_authData'
 export function specialMethods(port: BridgePort) {
   const stored = (key: string) =>
     port.invoke('auth:get', key).catch(() => null) as Promise<StoredToken>
+  /** The store answers false when it could not keep the change. */
   const succeeds = (request: Promise<unknown>) =>
     request.then(
-      () => true,
+      (kept) => kept !== false,
       () => false,
     )
   const unanswered = (channel: string) => (message: string) =>

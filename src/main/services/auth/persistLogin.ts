@@ -29,10 +29,11 @@ function persistLoginToken(token: string): void {
 
 function persistUserInfo(record: BackendUser | null, role?: RoleItem): void {
   const userInfo = normalizeUserInfo(record, role)
-  changeAuthStore((store) => {
+  const isKept = changeAuthStore((store) => {
     store.qf_authData = { ...(store.qf_authData as AuthData), userInfo }
     if (record) store.qf_userInfo = record
   })
+  if (!isKept) return
   const who = userInfo.Nickname || userInfo.userId
   hostLog.info(`[Auth] 用户信息已写入 qf_authData.userInfo（${who}）`)
 }

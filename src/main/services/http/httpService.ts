@@ -4,8 +4,8 @@ import { markAuthExpired } from './authExpired'
 import { mainHttpRequest, PAGE_REQUEST_LABEL } from './mainHttpRequest'
 import { checkOutboundUrlResolved } from './outboundGuard'
 
-const carriesSignIn = (headers: HttpRequestParams['headers'] = {}) =>
-  Object.keys(headers).some((name) => /^(authorization|token)$/i.test(name))
+const carriesSignIn = (headers: HttpRequestParams['headers']) =>
+  Object.keys(headers ?? {}).some((name) => /^(authorization|token)$/i.test(name))
 
 /** Requests of the page. Label and time limit are the host's own. */
 export const httpService = {

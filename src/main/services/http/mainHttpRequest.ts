@@ -14,9 +14,9 @@ const DEFAULT_TIMEOUT_MS = 15_000
 /** Requests of the page; their debug lines would drown the others. */
 export const PAGE_REQUEST_LABEL = 'ipc-proxy'
 
-const sentHeaders = (headers: HttpRequestParams['headers'] = {}): Record<string, string> =>
+const sentHeaders = (headers: HttpRequestParams['headers']): Record<string, string> =>
   Object.fromEntries(
-    Object.entries(headers).filter((entry): entry is [string, string] => entry[1] != null),
+    Object.entries(headers ?? {}).filter((entry): entry is [string, string] => entry[1] != null),
   )
 
 /** Follows redirects itself and judges each target; the first address is the caller's to judge. */
@@ -88,7 +88,7 @@ export async function mainHttpRequest<T = any>(
     } else {
       const text = bytes.toString('utf8')
       const contentType = response.headers.get('content-type') ?? ''
-      result = readReply(response.status, contentType, text)
+      result = readReply(response.status, contentType, text, tag)
       debug(`${head} ${summarizeRuntimeUpdate(url, result.data) ?? forLog(text)}`)
     }
   } catch (error) {

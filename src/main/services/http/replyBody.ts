@@ -1,4 +1,6 @@
 import type { HttpResponse } from '../../../shared/http'
+import { hostLog } from '../log/hostLog'
+import { maskSecrets } from './secretMasking'
 
 const SIGN_IN_EXPIRED = '登录已过期，请重新登录'
 
@@ -11,12 +13,20 @@ const parseJson = (text: string): { value: unknown } | undefined => {
 }
 
 /** JSON when it is declared or looks like it, else the text. */
-export function readReply(status: number, contentType: string, text: string): HttpResponse {
+export function readReply(
+  status: number,
+  contentType: string,
+  text: string,
+  tag: string,
+): HttpResponse {
   const looksLikeJson = contentType.includes('application/json') || /^[{[]/.test(text)
   const json = looksLikeJson ? parseJson(text) : undefined
   if (json)
     return status === 401 ? { status, error: SIGN_IN_EXPIRED } : { status, data: json.value }
-  if (status === 401 || text.includes('UNAUTHENTICATED'))
+  if (status === 401 || text.includes('UNAUTHENTICATED')) {
+    const start = maskSecrets(text).slice(0, 200)
+    hostLog.error(`${tag} ✘ 非 JSON 响应 status=${status} body=${start}`)
     return { status: 401, error: SIGN_IN_EXPIRED }
+  }
   return { status, data: text }
 }

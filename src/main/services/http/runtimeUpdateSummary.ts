@@ -1,3 +1,5 @@
+import { maskSecrets } from './secretMasking'
+
 const pathOf = (address: unknown) => {
   if (typeof address !== 'string' || !address) return '#no-url'
   return URL.canParse(address) ? new URL(address).pathname : address.split('?')[0]!
@@ -12,5 +14,5 @@ export function summarizeRuntimeUpdate(url: string, reply: unknown): string | un
     const place = pathOf(skill.package_url)
     return `${skill.skill_slug || skill.skill_name || ''}${place === '#no-url' ? '' : '#'}${place}`
   })
-  return JSON.stringify({ ...rest, installed_skills: installed })
+  return maskSecrets(JSON.stringify({ ...rest, installed_skills: installed }))
 }

@@ -1,0 +1,29 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { setAuthExpiredHandler } from './authExpired'
+import { httpService } from './httpService'
+import { configureOutboundGuard } from './outboundGuard'
+import { startReplyServer } from './replyServer'
+
+beforeEach(() => configureOutboundGuard({ allowPrivateNetwork: true }))
+
+it.each([
+  [{ headers: { Authorization: 'stale' } }, 401, ['ipc-proxy']],
+  [{ headers: { TOKEN: '' } }, 401, ['ipc-proxy']],
+  [{ headers: { Authorization: 'stale' }, authScope: 'inspiration' }, 401, []],
+  [{ headers: { Accept: '*/*' } }, 401, []],
+  [{ headers: { Authorization: 'poor' } }, 403, []],
+])('%j answered by %i signals an expired sign-in: %j', async (request, status, signals) => {
+  const handler = vi.fn()
+  setAuthExpiredHandler(handler)
+  const { origin } = await startReplyServer((_, response) => response.writeHead(status).end('no'))
+  expect((await httpService.request({ url: origin, ...request })).status).toBe(status)
+  expect(handler.mock.calls.flat()).toEqual(signals)
+})
+
+it('sends nothing to a forbidden address', async () => {
+  const { origin, seen } = await startReplyServer((_, response) => response.end())
+  configureOutboundGuard({ allowPrivateNetwork: false })
+  const reason = '禁止访问回环 / 私网地址: 127.0.0.1'
+  expect(await httpService.request({ url: origin })).toEqual({ status: 400, error: reason })
+  expect(seen).toEqual([])
+})
