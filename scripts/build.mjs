@@ -1,5 +1,5 @@
 // Builds what changed since the last build: `node scripts/build.mjs [--force]`.
-import { cpSync, existsSync, readdirSync } from 'node:fs'
+import { cpSync, existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { fingerprint, readStamps, writeStamps } from './lib/fingerprint.mjs'
@@ -31,6 +31,13 @@ const classicScripts = () =>
     .filter((file) => file.endsWith('.ts') && !/\.(test|d)\.ts$/.test(file))
     .filter((file) => /^(utils|components)\/[^/]+$/.test(file))
 
+/** With its style inside: the first thing that users see waits for no second file. */
+function splashPage() {
+  const read = (name) => readFileSync(path.join(ROOT, 'src/renderer/splash', name), 'utf8')
+  const style = `<style>${read('splash.css')}</style>`
+  return read('splash.html').replace('<link rel="stylesheet" href="splash.css" />', () => style)
+}
+
 const TARGETS = {
   host: {
     sources: ['src/main', 'src/shell', 'src/shared'],
@@ -50,8 +57,7 @@ const TARGETS = {
     sources: ['src/renderer/splash', 'src/shared', 'resources/images'],
     run: async () => {
       await bundleForPage('src/renderer/splash/splash.ts', 'dist/splash.js')
-      for (const file of ['splash.html', 'splash.css'])
-        cpSync(path.join(ROOT, 'src/renderer/splash', file), path.join(ROOT, 'dist', file))
+      writeFileSync(path.join(ROOT, 'dist/splash.html'), splashPage())
       for (const file of ['icon.png', 'splash-logo.png'])
         cpSync(path.join(ROOT, 'resources/images', file), path.join(ROOT, 'dist', file))
     },

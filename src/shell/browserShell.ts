@@ -11,12 +11,14 @@ import { createInstanceLock } from './system/instanceLock'
 import { createOpener } from './system/opener'
 import { isPackagedBuild, resolvePaths } from './system/paths'
 import { systemCommands } from './system/run'
-import { readPrefersDark, readWorkAreas } from './system/screen'
+import { createScreen } from './system/screen'
 import { createSecrets } from './system/secrets'
 import type { AppEvents, HeaderRules, Rectangle, Shell } from './types'
 import { createWindowManager } from './windows/windowManager'
 
 const VERSION = '1.0.0'
+/** Late enough not to slow the start down. */
+const SCREEN_REFRESH_MS = 5_000
 
 export interface BrowserShellOptions {
   /** The application's root, the folder above the host program's own. */
@@ -37,21 +39,26 @@ export function createBrowserShell({ appRoot }: BrowserShellOptions): Shell {
   const commands = systemCommands
   let isQuitting = false
   let isReady = false
-  let knownAreas: Rectangle[] | undefined
-  // Asking the system starts a program of its own, and displays seldom change during a start.
-  const workAreas = () => (knownAreas ??= readWorkAreas(platform, commands))
+  const screen = createScreen(path.join(paths.userData, 'screen.json'), platform, commands)
 
   // The start-up sequence is synchronous; the shell is ready when it has run.
   const ready = new Promise<void>((resolve) =>
     setImmediate(() => {
       isReady = true
       resolve()
+      setTimeout(() => void screen.refresh().catch(() => {}), SCREEN_REFRESH_MS).unref()
     }),
   )
 
   const windows = createWindowManager(
     { profile: path.join(paths.userData, 'browser'), harness, switches },
-    { addresses, schemes, hub, headerRules },
+    {
+      addresses,
+      schemes,
+      hub,
+      headerRules,
+      acceptsCertificate: (details) => events.emit('certificate-error', details).includes(true),
+    },
     {
       pageCreated: (page) => void events.emit('page-created', page),
       allClosed: () => void (isQuitting || events.emit('window-all-closed')),
@@ -72,7 +79,7 @@ export function createBrowserShell({ appRoot }: BrowserShellOptions): Shell {
 
   function workArea(): Rectangle | undefined {
     try {
-      return workAreas()[0]
+      return screen.primaryWorkArea()
     } catch {
       return undefined
     }
@@ -125,11 +132,7 @@ export function createBrowserShell({ appRoot }: BrowserShellOptions): Shell {
     opener: createOpener(platform, commands),
     clipboard: createClipboard(platform, commands),
     secrets: createSecrets(paths.userData, platform, commands),
-    screen: {
-      primaryWorkArea: () => workAreas()[0]!,
-      workAreas,
-      prefersDark: () => readPrefersDark(platform, commands),
-    },
+    screen,
     // The windows have no menu bar; the browser brings the standard editing keys.
     setMenu: () => {},
   }

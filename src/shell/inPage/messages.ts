@@ -1,6 +1,8 @@
 /** What a page's scripts and the host tell each other. */
 export type PageMessage =
+  /** The document has begun; its port is there. */
   | { kind: 'ready' }
+  | { kind: 'loaded' }
   | { kind: 'invoke'; id: number; channel: string; args: unknown[] }
   | { kind: 'send'; channel: string; args: unknown[] }
   /** Asks for the local paths of the files that the page keeps under this id. */

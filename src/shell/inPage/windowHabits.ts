@@ -47,4 +47,5 @@ export function windowHabits({ tell }: PageLink, blockedKeys: KeyRule[]): void {
     if (!isEditable && !String(getSelection())) event.preventDefault()
   })
   addEventListener('resize', () => tell({ kind: 'resized' }))
+  addEventListener('load', () => tell({ kind: 'loaded' }))
 }

@@ -10,7 +10,8 @@ import { findBrowser } from './findBrowser'
 
 export interface BrowserProcess {
   connection: Connection
-  userAgent: string
+  /** Rejects when the browser does not start. */
+  userAgent: Promise<string>
   /** Opens another window without browser controls. */
   openAppWindow(url: string): Promise<void>
   close(): Promise<void>
@@ -19,15 +20,15 @@ export interface BrowserProcess {
 const CLOSE_PATIENCE_MS = 3_000
 
 /** A blank page in the window's own colour, so that nothing flashes before the real one. */
-export const blankPage = (title: string, color = '#ffffff') =>
-  `data:text/html;charset=utf-8,<title>${encodeURIComponent(title)}</title><body style='background:${encodeURIComponent(color)}'>`
+export const blankPage = (id: number, title: string, color = '#ffffff') =>
+  `data:text/html;charset=utf-8,${encodeURIComponent(`<title>${title}</title><body id="${id}" style="background:${color}">`)}`
 
-export async function startBrowser(
+export function startBrowser(
   options: LaunchOptions,
   firstPage: string,
   bounds: Partial<Rectangle>,
   onExit: (code: number | null) => void,
-): Promise<BrowserProcess> {
+): BrowserProcess {
   const program = findBrowser()
   mkdirSync(options.profile, { recursive: true })
   const child = spawn(program, [...browserArguments(options, bounds), `--app=${firstPage}`], {
@@ -36,13 +37,13 @@ export async function startBrowser(
   })
   const exited = new Promise<number | null>((resolve) => child.on('exit', resolve))
   void exited.then(onExit)
-  const started = new Promise<never>((_, reject) => child.on('error', reject))
+  const failed = new Promise<never>((_, reject) => child.on('error', reject))
   const connection = createConnection(child.stdio[3] as Writable, child.stdio[4] as Readable)
-  const { userAgent } = await Promise.race([connection.browser.send('Browser.getVersion'), started])
+  const version = connection.browser.send('Browser.getVersion')
 
   return {
     connection,
-    userAgent,
+    userAgent: Promise.race([version, failed]).then((reply) => reply.userAgent),
     async openAppWindow(url) {
       if (options.harness.headless) {
         await connection.browser.send('Target.createTarget', { url, newWindow: true })

@@ -2,6 +2,7 @@ import type { ChannelHub } from '../channels/channelHub'
 import type { Addresses } from '../schemes/addresses'
 import type { SchemeRegistry } from '../schemes/schemeRegistry'
 import type { HeaderRules } from '../types'
+import type { CertificateJudge } from './certificateErrors'
 
 /** What every page of the program shares. */
 export interface PageContext {
@@ -9,4 +10,5 @@ export interface PageContext {
   schemes: SchemeRegistry
   hub: ChannelHub
   headerRules: HeaderRules[]
+  acceptsCertificate: CertificateJudge
 }

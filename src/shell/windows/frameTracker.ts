@@ -8,8 +8,8 @@ interface KnownFrame {
 }
 
 /** Knows which frame a script context belongs to, so that the sender of each request can be judged. */
-export function createFrameTracker(session: Session, addresses: Addresses) {
-  const frames = new Map<string, KnownFrame>()
+export function createFrameTracker(session: Session, addresses: Addresses, mainFrameId: string) {
+  const frames = new Map<string, KnownFrame>([[mainFrameId, { url: 'about:blank' }]])
   const contexts = new Map<number, string>()
 
   session.on('Page.frameNavigated', ({ frame }) => {
@@ -36,16 +36,10 @@ export function createFrameTracker(session: Session, addresses: Addresses) {
     return { url: addresses.fromCarrier(known.url), parent: frame(known.parentId) }
   }
 
-  /** The frame that the page already has when the layer attaches to it. */
-  const seed = (id: string, url: string) => void (frames.has(id) || frames.set(id, { url }))
-
-  const mainFrameId = () => [...frames].find(([, known]) => !known.parentId)?.[0]
   return {
-    seed,
     frame,
     ofContext: (contextId: number) => frame(contexts.get(contextId)),
-    mainFrameId,
-    mainUrl: () => frame(mainFrameId())?.url ?? '',
+    mainUrl: () => frame(mainFrameId)?.url ?? '',
   }
 }
 

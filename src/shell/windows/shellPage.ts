@@ -5,6 +5,7 @@ import type { PageMessage } from '../inPage/messages'
 import { frameScript, pageScript } from '../inPage/pageScript'
 import { PAGE_ORIGIN } from '../schemes/addresses'
 import type { KeyRule, PageEvents, ShellFrame, ShellPage, ShellWindow } from '../types'
+import { judgeCertificates } from './certificateErrors'
 import { watchConsole } from './consoleLines'
 import type { PageContext } from './context'
 import { watchEmbeddedTargets } from './embeddedTargets'
@@ -19,9 +20,12 @@ export interface PageOptions {
   kind: ShellPage['kind']
   bridge?: string
   owner(): ShellWindow | undefined
+  /** What the browser calls itself; empty until it has said so. */
+  userAgent(): string
   /** The page wants this address in a new window, and was allowed to. */
   openWindow(url: string): void
   onResized(): void
+  onLoaded(): void
 }
 
 const randomName = () => `_${randomBytes(16).toString('hex')}`
@@ -62,6 +66,8 @@ export function createShellPage(context: PageContext, options: PageOptions) {
         return
       case 'resized':
         return options.onResized()
+      case 'loaded':
+        return options.onLoaded()
     }
   }
 
@@ -77,10 +83,9 @@ export function createShellPage(context: PageContext, options: PageOptions) {
   }
 
   /** Everything that must be in place before the page's first script runs. */
-  async function attach(session: Session, initialUserAgent: string): Promise<void> {
-    const frames = createFrameTracker(session, addresses)
+  async function attach(session: Session, mainFrameId: string): Promise<void> {
+    const frames = createFrameTracker(session, addresses, mainFrameId)
     live = { session, frames, messenger: createHostMessenger(session, receiver) }
-    userAgent ||= initialUserAgent
     session.on('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
       if (name !== binding) return
       const message = JSON.parse(payload) as PageMessage
@@ -112,7 +117,7 @@ export function createShellPage(context: PageContext, options: PageOptions) {
         }
       },
       allowDocument: ({ frameId, request }: Paused) =>
-        frameId !== frames.mainFrameId() || mayNavigate(addresses.fromCarrier(request.url)),
+        frameId !== mainFrameId || mayNavigate(addresses.fromCarrier(request.url)),
     }
     const runFirst = (target: Session, source: string) =>
       target.send('Page.addScriptToEvaluateOnNewDocument', { source })
@@ -122,8 +127,9 @@ export function createShellPage(context: PageContext, options: PageOptions) {
       session.send('Log.enable'),
       session.send('Runtime.addBinding', { name: binding }),
       runFirst(session, scriptText()),
-      userAgent !== initialUserAgent && session.send('Network.setUserAgentOverride', { userAgent }),
+      userAgent && session.send('Network.setUserAgentOverride', { userAgent }),
       interceptRequests({ session, ...requests }),
+      judgeCertificates(session, context.acceptsCertificate),
       watchEmbeddedTargets(session, (frame) =>
         Promise.all([
           frame.send('Page.enable'),
@@ -132,8 +138,6 @@ export function createShellPage(context: PageContext, options: PageOptions) {
         ]),
       ),
     ])
-    const { frameTree } = await session.send('Page.getFrameTree')
-    frames.seed(frameTree.frame.id, frameTree.frame.url)
   }
 
   const page: ShellPage = {
@@ -152,7 +156,7 @@ export function createShellPage(context: PageContext, options: PageOptions) {
       return result.value as T
     },
     getUrl: () => live?.frames.mainUrl() ?? '',
-    getUserAgent: () => userAgent,
+    getUserAgent: () => userAgent || options.userAgent(),
     setUserAgent(value) {
       if (!value || value === userAgent) return
       userAgent = value

@@ -2,11 +2,13 @@ import { existsSync } from 'node:fs'
 import { pathToFileURL } from 'node:url'
 import type { Session } from '../browser/connection'
 import { createEmitter } from '../emitter'
-import type { Rectangle, ShellWindow, WindowEvents, WindowOptions } from '../types'
+import type { ShellWindow, WindowEvents, WindowOptions } from '../types'
 import type { PageContext } from './context'
 import { createShellPage } from './shellPage'
+import { createWindowPlace } from './windowPlace'
 
-type WindowState = 'normal' | 'minimized' | 'maximized' | 'fullscreen'
+/** How long the next window may wait for this one's page. */
+const SETTLE_MS = 500
 
 export interface WindowHost {
   /** Has the browser open a window for this one; `attach` follows. */
@@ -15,12 +17,7 @@ export interface WindowHost {
   closed(window: ManagedWindow): void
   /** Absent while no browser runs. */
   browser(): Session | undefined
-}
-
-export interface Attachment {
-  session: Session
-  targetId: string
-  userAgent: string
+  userAgent(): string
 }
 
 /**
@@ -34,101 +31,64 @@ export function createShellWindow(
   host: WindowHost,
 ) {
   const events = createEmitter<WindowEvents>()
-  const { x, y, width, height } = options
-  let bounds: Partial<Rectangle> & Pick<Rectangle, 'width' | 'height'> = { x, y, width, height }
-  let state: WindowState = 'normal'
-  let attached: (Attachment & { windowId: number }) | undefined
+  const emit = (event: keyof WindowEvents) => void (isDestroyed || events.emit(event))
+  const place = createWindowPlace({ options, emit, browser: host.browser })
+  let targetId: string | undefined
   let wantsVisible = false
   let isOpening = false
   let isDestroyed = false
   let address = ''
+  let settle = () => {}
+  const settled = new Promise<void>((resolve) => (settle = resolve))
 
   const managedPage = createShellPage(context, {
     kind: 'window',
     bridge: options.bridge,
     owner: () => window,
+    userAgent: host.userAgent,
     openWindow: host.openPopup,
-    onResized: () => void refreshBounds(),
+    onResized: () => void place.refresh(),
+    onLoaded: () => settle(),
   })
 
-  const normalBounds = (): Rectangle => ({ ...bounds, x: bounds.x ?? 0, y: bounds.y ?? 0 })
-
-  async function apply(next: Partial<Rectangle> & { state?: WindowState }): Promise<void> {
-    if (!attached) return
-    const { state: windowState, x: left, y: top, width: w, height: h } = next
-    const change = windowState ? { windowState } : { left, top, width: w, height: h }
-    const { windowId } = attached
-    await host
-      .browser()
-      ?.send('Browser.setWindowBounds', { windowId, bounds: change })
-      .catch(() => {})
-    await refreshBounds()
-  }
-
-  function noteState(next: WindowState): void {
-    if (next === state) return
-    const previous = state
-    state = next
-    if (next === 'maximized') events.emit('maximize')
-    else if (previous === 'maximized') events.emit('unmaximize')
-    if (next === 'fullscreen') events.emit('enter-full-screen')
-    else if (previous === 'fullscreen') events.emit('leave-full-screen')
-  }
-
-  /** The browser tells of no move, so the watch below asks for it as well. */
-  async function refreshBounds(): Promise<void> {
-    if (!attached || isDestroyed) return
-    const { windowId } = attached
-    const reply = await host
-      .browser()
-      ?.send('Browser.getWindowBounds', { windowId })
-      .catch(() => undefined)
-    if (!reply || isDestroyed) return
-    const { left = 0, top = 0, width: w = 0, height: h = 0, windowState = 'normal' } = reply.bounds
-    if (windowState === 'normal') {
-      const before = normalBounds()
-      bounds = { x: left, y: top, width: w, height: h }
-      if (before.width !== w || before.height !== h) events.emit('resize')
-      if (before.x !== left || before.y !== top) events.emit('move')
-    }
-    noteState(windowState)
-  }
-
-  const watch = setInterval(() => void refreshBounds(), 1_000)
-  watch.unref()
-
   async function open(): Promise<void> {
-    if (attached || isOpening || isDestroyed) return
+    if (targetId || isOpening || isDestroyed) return
     isOpening = true
     await host.open(managed)
   }
 
   async function load(url: string): Promise<void> {
     address = url
-    if (attached) await managedPage.navigate(url)
-    else setImmediate(() => void (isDestroyed || events.emit('ready-to-show')))
+    if (targetId) await managedPage.navigate(url)
+    setImmediate(() => emit('ready-to-show'))
   }
 
   function gone(): void {
-    if (isDestroyed) return
     isDestroyed = true
-    clearInterval(watch)
+    settle()
+    place.closed()
     managedPage.destroy()
     events.emit('closed')
     host.closed(managed)
   }
 
+  /** Asks the browser about the window that it shows for this one; it may have closed it already. */
+  function tell(method: 'Target.closeTarget' | 'Target.activateTarget'): void {
+    if (!targetId) return
+    void host
+      .browser()
+      ?.send(method, { targetId })
+      .catch(() => {})
+  }
+
   function close(): void {
     if (isDestroyed) return
     events.emit('close')
-    const targetId = attached?.targetId
     gone()
-    if (targetId)
-      void host
-        .browser()
-        ?.send('Target.closeTarget', { targetId })
-        .catch(() => {})
+    tell('Target.closeTarget')
   }
+
+  const isShown = () => wantsVisible && !isDestroyed && place.state() !== 'minimized'
 
   const window: ShellWindow = {
     id,
@@ -140,42 +100,29 @@ export function createShellWindow(
     loadUrl: load,
     show() {
       wantsVisible = true
-      if (attached && state === 'minimized') void apply({ state: 'normal' })
+      if (targetId && place.state() === 'minimized') place.enter('normal')
       else void open()
     },
     hide() {
       wantsVisible = false
-      void apply({ state: 'minimized' })
+      if (targetId) place.enter('minimized')
     },
-    focus() {
-      const targetId = attached?.targetId
-      if (targetId)
-        void host
-          .browser()
-          ?.send('Target.activateTarget', { targetId })
-          .catch(() => {})
-    },
-    minimize: () => void apply({ state: 'minimized' }),
-    maximize() {
-      if (attached) void apply({ state: 'maximized' })
-      else state = 'maximized'
-    },
-    restore: () => void apply({ state: 'normal' }),
-    setFullScreen: (on) => void apply({ state: on ? 'fullscreen' : 'normal' }),
+    focus: () => tell('Target.activateTarget'),
+    minimize: () => place.enter('minimized'),
+    maximize: () => place.enter('maximized'),
+    restore: () => place.enter('normal'),
+    setFullScreen: (on) => place.enter(on ? 'fullscreen' : 'normal'),
     close,
     destroy: close,
     isDestroyed: () => isDestroyed,
-    isVisible: () => wantsVisible && state !== 'minimized',
-    isFocused: () => wantsVisible && state !== 'minimized',
-    isMinimized: () => state === 'minimized',
-    isMaximized: () => state === 'maximized',
-    isFullScreen: () => state === 'fullscreen',
-    getBounds: normalBounds,
-    getNormalBounds: normalBounds,
-    setBounds(next) {
-      bounds = { ...bounds, ...next }
-      void apply(normalBounds())
-    },
+    isVisible: isShown,
+    isFocused: isShown,
+    isMinimized: () => place.state() === 'minimized',
+    isMaximized: () => place.state() === 'maximized',
+    isFullScreen: () => place.state() === 'fullscreen',
+    getBounds: place.rectangle,
+    getNormalBounds: place.rectangle,
+    setBounds: place.set,
     setBackgroundColor: (color) => void (options.backgroundColor = color),
     on: events.on,
   }
@@ -183,21 +130,21 @@ export function createShellWindow(
   const managed = {
     window,
     options,
-    bounds: () => bounds,
-    address: () => address,
+    bounds: place.wanted,
     open,
-    async attach(next: Attachment): Promise<void> {
-      const { windowId } = await host
-        .browser()!
-        .send('Browser.getWindowForTarget', { targetId: next.targetId })
-      const wanted = state
-      state = 'normal'
-      attached = { ...next, windowId }
-      await managedPage.attach(next.session, next.userAgent)
-      if (address) await managedPage.navigate(address).catch(() => {})
-      if (wanted === 'maximized') await apply({ state: wanted })
-      if (!wantsVisible) await apply({ state: 'minimized' })
-      await refreshBounds()
+    /** The window shows its page, or takes too long. */
+    settled,
+    /**
+     * The browser has opened the window. All that the page needs is sent at once, in order, without
+     * waiting for replies: the page's process is only starting.
+     */
+    async attach(root: Session, session: Session, target: string): Promise<void> {
+      targetId = target
+      const work = [managedPage.attach(session, target), place.opened(root, target)]
+      if (address) work.push(managedPage.navigate(address).catch(() => {}))
+      setTimeout(settle, SETTLE_MS)
+      await Promise.all(work)
+      if (!wantsVisible) place.enter('minimized')
     },
     /** The browser has closed the window, for example by its close button. */
     lost(): void {

@@ -1,3 +1,4 @@
+import type Protocol from 'devtools-protocol'
 import type { Session } from '../browser/connection'
 import type { LaunchOptions } from '../launch/browserArguments'
 import { blankPage, startBrowser } from '../launch/browserProcess'
@@ -7,6 +8,8 @@ import type { Rectangle, ShellPage, ShellWindow, WindowOptions } from '../types'
 import type { PageContext } from './context'
 import { createShellWindow } from './shellWindow'
 import type { ManagedWindow } from './shellWindow'
+
+type TargetInfo = Protocol.Target.TargetInfo
 
 export interface WindowManagerEvents {
   pageCreated(page: ShellPage): void
@@ -18,8 +21,8 @@ export interface WindowManagerEvents {
 }
 
 /** Every window opens blank: its own page must not load before the layer has attached to it. */
-const blankPageOf = ({ options }: ManagedWindow) =>
-  blankPage(options.title, options.backgroundColor)
+const blankPageOf = ({ window, options }: ManagedWindow) =>
+  blankPage(window.id, options.title, options.backgroundColor)
 
 export function createWindowManager(
   launch: LaunchOptions,
@@ -30,8 +33,10 @@ export function createWindowManager(
   const byTarget = new Map<string, ManagedWindow>()
   /** Windows that wait for the browser to open them, in the order of their requests. */
   const opening: ManagedWindow[] = []
+  let latest: ManagedWindow | undefined
   let starting: Promise<BrowserProcess> | undefined
   let browser: BrowserProcess | undefined
+  let userAgent = ''
   let lastId = 0
 
   function lostBrowser(exitCode: number | null): void {
@@ -43,24 +48,20 @@ export function createWindowManager(
     for (const window of open) window.lost()
   }
 
-  async function targetArrived(
-    process: BrowserProcess,
-    target: { targetId: string; type: string; openerId?: string },
-    sessionId: string,
-    isPaused: boolean,
-  ): Promise<void> {
-    const session = process.connection.browser.child(sessionId)
-    if (isPaused) await session.send('Runtime.runIfWaitingForDebugger')
-    if (target.type !== 'page') return
-    const window = target.openerId ? undefined : opening.shift()
-    // A window that nobody asked for, for example by a shortcut of the browser.
-    if (!window) {
-      await process.connection.browser.send('Target.closeTarget', { targetId: target.targetId })
-      return
+  function targetArrived(root: Session, session: Session, target: TargetInfo): void {
+    const isPage = target.type === 'page'
+    const expected = isPage ? opening.findIndex((one) => blankPageOf(one) === target.url) : -1
+    const [window] = expected < 0 ? [] : opening.splice(expected, 1)
+    if (window) {
+      byTarget.set(target.targetId, window)
+      window.attach(root, session, target.targetId).catch(events.failed)
     }
-    byTarget.set(target.targetId, window)
-    const { userAgent } = process
-    await window.attach({ session, targetId: target.targetId, userAgent })
+    const isUnwanted = isPage && !window
+    const command = isUnwanted
+      ? // Nobody asked for it: opened by a shortcut of the browser, or from an embedded frame.
+        root.send('Target.closeTarget', { targetId: target.targetId })
+      : session.send('Runtime.runIfWaitingForDebugger')
+    command.catch(() => {})
   }
 
   async function start(first: ManagedWindow): Promise<BrowserProcess> {
@@ -68,27 +69,30 @@ export function createWindowManager(
       launch.profile,
       [...windows].map((window) => ({ url: blankPageOf(window), bounds: window.bounds() })),
     )
-    const process = await startBrowser(launch, blankPageOf(first), first.bounds(), lostBrowser)
+    const process = startBrowser(launch, blankPageOf(first), first.bounds(), lostBrowser)
     browser = process
     const root = process.connection.browser
-    root.on('Target.attachedToTarget', ({ sessionId, targetInfo, waitingForDebugger }) => {
-      targetArrived(process, targetInfo, sessionId, waitingForDebugger).catch(events.failed)
-    })
+    root.on('Target.attachedToTarget', ({ sessionId, targetInfo }) =>
+      targetArrived(root, root.child(sessionId), targetInfo),
+    )
     root.on('Target.detachedFromTarget', ({ sessionId, targetId }) => {
       root.child(sessionId).forget()
       const window = byTarget.get(targetId ?? '')
       byTarget.delete(targetId ?? '')
       window?.lost()
     })
-    await root.send('Target.setAutoAttach', {
+    const attaching = root.send('Target.setAutoAttach', {
       autoAttach: true,
       waitForDebuggerOnStart: true,
       flatten: true,
     })
+    ;[userAgent] = await Promise.all([process.userAgent, attaching])
     return process
   }
 
   async function open(window: ManagedWindow): Promise<void> {
+    const previous = latest
+    latest = window
     opening.push(window)
     if (!starting) {
       starting = start(window)
@@ -96,7 +100,9 @@ export function createWindowManager(
       return
     }
     const process = await starting
-    await process.openAppWindow(blankPageOf(window))
+    // One after the other: the first one is there sooner, and the others hardly later.
+    await previous?.settled
+    if (opening.includes(window)) await process.openAppWindow(blankPageOf(window))
   }
 
   const host = {
@@ -111,9 +117,11 @@ export function createWindowManager(
     },
     closed(window: ManagedWindow): void {
       windows.delete(window)
+      if (opening.includes(window)) opening.splice(opening.indexOf(window), 1)
       if (windows.size === 0) events.allClosed()
     },
     browser: (): Session | undefined => browser?.connection.browser,
+    userAgent: () => userAgent,
   }
 
   function centred({ width, height }: WindowOptions): { x?: number; y?: number } {
