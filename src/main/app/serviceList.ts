@@ -24,6 +24,8 @@ import {
 import { browserService } from '../services/system/browserService'
 import { fileService } from '../services/system/fileService'
 import { shellService } from '../services/system/shellService'
+import { setUpdaterServiceConfig } from '../services/updater/config'
+import { updaterService } from '../services/updater/updaterService'
 import { getMainWindow } from './mainWindow'
 
 type StoredRecord = Record<string, unknown> | undefined
@@ -51,6 +53,7 @@ export function configureServices(isDev: boolean): void {
     extraLogDirs: isDev ? [path.join(process.cwd(), 'logs')] : [],
   })
   setAuthServiceConfig({ apiUrl, kelmUrl, crvDesktopClientId, loginSchoolCode })
+  setUpdaterServiceConfig({ apiUrl, getMainWindow })
   setSandboxServiceConfig({ getMainWindow })
   setSandboxAuthConfig({ getToken: readSandboxToken, getEnterpriseId: readEnterpriseId })
   setSandboxRequestConfig({ apiUrl, getToken: readSandboxToken })
@@ -67,7 +70,7 @@ export const hostServices = (): Record<string, HostService> => ({
   plan: pendingService('plan'),
   auth: authService,
   expert: pendingService('expert'),
-  app: pendingService('app'),
+  app: updaterService,
   shell: shellService,
   browser: browserService,
   file: fileService,

@@ -16,10 +16,6 @@ const PENDING: Record<string, { style: Style; members: string }> = {
   task: { style: 'throw', members: 'createDir getDir delete listFiles readFile previewPptx' },
   plan: { style: 'record', members: 'readFile' },
   expert: { style: 'record', members: 'ensureWorkspace copyCreatedSkills' },
-  app: {
-    style: 'record',
-    members: 'checkUpdate downloadUpdate silentDownloadUpdate installDownloadedUpdate',
-  },
   sse: { style: 'record', members: 'request abort' },
   pellory: { style: 'record', members: 'connect disconnect getStatus setEnabled' },
   clipboard: { style: 'record', members: 'readFiles' },

@@ -1,0 +1,14 @@
+import type { ShellWindow } from '../../../shell'
+
+export interface UpdaterServiceConfig {
+  apiUrl: string
+  getMainWindow(): ShellWindow | undefined
+}
+
+let config: UpdaterServiceConfig = { apiUrl: '', getMainWindow: () => undefined }
+
+export function setUpdaterServiceConfig(next: UpdaterServiceConfig): void {
+  config = next
+}
+
+export const getUpdaterConfig = () => config
