@@ -21,6 +21,7 @@ import {
   setSandboxAuthConfig,
   setSandboxServiceConfig,
 } from '../services/sandbox/sandboxService'
+import { setSseServiceConfig, sseService } from '../services/sse/sseService'
 import { browserService } from '../services/system/browserService'
 import { fileService } from '../services/system/fileService'
 import { shellService } from '../services/system/shellService'
@@ -53,6 +54,7 @@ export function configureServices(isDev: boolean): void {
     extraLogDirs: isDev ? [path.join(process.cwd(), 'logs')] : [],
   })
   setAuthServiceConfig({ apiUrl, kelmUrl, crvDesktopClientId, loginSchoolCode })
+  setSseServiceConfig({ getMainWindow })
   setUpdaterServiceConfig({ apiUrl, getMainWindow })
   setSandboxServiceConfig({ getMainWindow })
   setSandboxAuthConfig({ getToken: readSandboxToken, getEnterpriseId: readEnterpriseId })
@@ -74,7 +76,7 @@ export const hostServices = (): Record<string, HostService> => ({
   shell: shellService,
   browser: browserService,
   file: fileService,
-  sse: pendingService('sse'),
+  sse: sseService,
   pellory: pendingService('pellory'),
   clipboard: pendingService('clipboard'),
   'prompt-attachment': pendingService('prompt-attachment'),

@@ -16,7 +16,6 @@ const PENDING: Record<string, { style: Style; members: string }> = {
   task: { style: 'throw', members: 'createDir getDir delete listFiles readFile previewPptx' },
   plan: { style: 'record', members: 'readFile' },
   expert: { style: 'record', members: 'ensureWorkspace copyCreatedSkills' },
-  sse: { style: 'record', members: 'request abort' },
   pellory: { style: 'record', members: 'connect disconnect getStatus setEnabled' },
   clipboard: { style: 'record', members: 'readFiles' },
   'prompt-attachment': { style: 'record', members: 'save copyToSessionAttachments uploadToVambo' },
