@@ -5,6 +5,7 @@ import { setAuthServiceConfig } from '../services/auth/authConfig'
 import { authService } from '../services/auth/authService'
 import { readAuthStore } from '../services/auth/authStore'
 import { chatCacheService } from '../services/chatCache/chatCacheService'
+import { clipboardService } from '../services/clipboard/clipboardService'
 import { getAppConfig, getAppEnv, getAppVersion } from '../services/config/appConfig'
 import { configService } from '../services/config/configService'
 import { customModelsService } from '../services/config/customModelsService'
@@ -78,7 +79,7 @@ export const hostServices = (): Record<string, HostService> => ({
   file: fileService,
   sse: sseService,
   pellory: pendingService('pellory'),
-  clipboard: pendingService('clipboard'),
+  clipboard: clipboardService,
   'prompt-attachment': pendingService('prompt-attachment'),
   media: pendingService('media'),
   course: pendingService('course'),

@@ -22,9 +22,14 @@ function run([format]) {
 
 const WINDOWS_FORMATS = `Add-Type -AssemblyName System.Windows.Forms
 [System.Windows.Forms.Clipboard]::GetDataObject().GetFormats()`
+/** File names come as texts, but callers expect the bytes that the system keeps. */
 const WINDOWS_READ = `Add-Type -AssemblyName System.Windows.Forms
-$value = [System.Windows.Forms.Clipboard]::GetData([Console]::In.ReadToEnd())
-if ($value -is [System.IO.Stream]) { $bytes = New-Object byte[] $value.Length; [void]$value.Read($bytes, 0, $bytes.Length) }
+$format = [Console]::In.ReadToEnd()
+$value = [System.Windows.Forms.Clipboard]::GetData($(if ($format -eq 'CF_HDROP') { 'FileDrop' } else { $format }))
+$names = [Text.Encoding]::Unicode.GetBytes(($value -join [char]0) + [char]0 + [char]0)
+if ($format -eq 'FileNameW') { $bytes = $names }
+elseif ($format -eq 'CF_HDROP') { $bytes = [byte[]](@(20) + @(0) * 15 + @(1, 0, 0, 0)) + $names }
+elseif ($value -is [System.IO.Stream]) { $bytes = New-Object byte[] $value.Length; [void]$value.Read($bytes, 0, $bytes.Length) }
 else { $bytes = [Text.Encoding]::UTF8.GetBytes(($value -join [Environment]::NewLine)) }
 [Convert]::ToBase64String($bytes)`
 const WINDOWS_WRITE = `[Console]::InputEncoding = [Text.Encoding]::UTF8

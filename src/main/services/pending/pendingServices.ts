@@ -17,7 +17,6 @@ const PENDING: Record<string, { style: Style; members: string }> = {
   plan: { style: 'record', members: 'readFile' },
   expert: { style: 'record', members: 'ensureWorkspace copyCreatedSkills' },
   pellory: { style: 'record', members: 'connect disconnect getStatus setEnabled' },
-  clipboard: { style: 'record', members: 'readFiles' },
   'prompt-attachment': { style: 'record', members: 'save copyToSessionAttachments uploadToVambo' },
   media: { style: 'record', members: 'uploadPublicFile' },
   course: { style: 'record', members: 'uploadAsset' },
