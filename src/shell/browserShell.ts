@@ -70,6 +70,7 @@ export function createBrowserShell({ appRoot }: BrowserShellOptions): Shell {
         }),
       workArea,
       failed(error) {
+        process.exitCode = 1
         console.error(error.message)
         dialogs.error('CRV', error.message)
       },

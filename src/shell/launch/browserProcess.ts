@@ -10,8 +10,11 @@ import { findBrowser } from './findBrowser'
 
 export interface BrowserProcess {
   connection: Connection
-  /** Rejects when the browser does not start. */
-  userAgent: Promise<string>
+  /** False when it ended at once, as it does while another one on the same profile is closing. */
+  started: Promise<boolean>
+  /** What the browser calls itself, once it has started. */
+  userAgent(): string
+  exited: Promise<number | null>
   /** Opens another window without browser controls. */
   openAppWindow(url: string): Promise<void>
   close(): Promise<void>
@@ -27,7 +30,6 @@ export function startBrowser(
   options: LaunchOptions,
   firstPage: string,
   bounds: Partial<Rectangle>,
-  onExit: (code: number | null) => void,
 ): BrowserProcess {
   const program = findBrowser()
   mkdirSync(options.profile, { recursive: true })
@@ -36,14 +38,26 @@ export function startBrowser(
     windowsHide: false,
   })
   const exited = new Promise<number | null>((resolve) => child.on('exit', resolve))
-  void exited.then(onExit)
-  const failed = new Promise<never>((_, reject) => child.on('error', reject))
   const connection = createConnection(child.stdio[3] as Writable, child.stdio[4] as Readable)
-  const version = connection.browser.send('Browser.getVersion')
+  let userAgent = ''
+  const started = new Promise<boolean>((resolve, reject) => {
+    child.on('error', reject)
+    child.on('exit', () => resolve(false))
+    connection.browser.send('Browser.getVersion').then(
+      (version) => {
+        userAgent = version.userAgent
+        resolve(true)
+      },
+      // One of the two events above says what happened.
+      () => {},
+    )
+  })
 
   return {
     connection,
-    userAgent: Promise.race([version, failed]).then((reply) => reply.userAgent),
+    started,
+    userAgent: () => userAgent,
+    exited,
     async openAppWindow(url) {
       if (options.harness.headless) {
         await connection.browser.send('Target.createTarget', { url, newWindow: true })

@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises'
 import type Protocol from 'devtools-protocol'
 import type { Session } from '../browser/connection'
 import type { LaunchOptions } from '../launch/browserArguments'
@@ -10,6 +11,10 @@ import { createShellWindow } from './shellWindow'
 import type { ManagedWindow } from './shellWindow'
 
 type TargetInfo = Protocol.Target.TargetInfo
+
+/** The browser of the last run may still be closing. */
+const START_ATTEMPTS = 20
+const START_PAUSE_MS = 250
 
 export interface WindowManagerEvents {
   pageCreated(page: ShellPage): void
@@ -36,7 +41,6 @@ export function createWindowManager(
   let latest: ManagedWindow | undefined
   let starting: Promise<BrowserProcess> | undefined
   let browser: BrowserProcess | undefined
-  let userAgent = ''
   let lastId = 0
 
   function lostBrowser(exitCode: number | null): void {
@@ -54,7 +58,10 @@ export function createWindowManager(
     const [window] = expected < 0 ? [] : opening.splice(expected, 1)
     if (window) {
       byTarget.set(target.targetId, window)
-      window.attach(root, session, target.targetId).catch(events.failed)
+      window.attach(root, session, target.targetId).catch((error: Error) => {
+        // A window that was closed meanwhile is no failure.
+        if (byTarget.has(target.targetId)) console.error(`Window: ${error.message}`)
+      })
     }
     const isUnwanted = isPage && !window
     const command = isUnwanted
@@ -64,14 +71,7 @@ export function createWindowManager(
     command.catch(() => {})
   }
 
-  async function start(first: ManagedWindow): Promise<BrowserProcess> {
-    prepareProfile(
-      launch.profile,
-      [...windows].map((window) => ({ url: blankPageOf(window), bounds: window.bounds() })),
-    )
-    const process = startBrowser(launch, blankPageOf(first), first.bounds(), lostBrowser)
-    browser = process
-    const root = process.connection.browser
+  function listen(root: Session): void {
     root.on('Target.attachedToTarget', ({ sessionId, targetInfo }) =>
       targetArrived(root, root.child(sessionId), targetInfo),
     )
@@ -81,13 +81,25 @@ export function createWindowManager(
       byTarget.delete(targetId ?? '')
       window?.lost()
     })
-    const attaching = root.send('Target.setAutoAttach', {
-      autoAttach: true,
-      waitForDebuggerOnStart: true,
-      flatten: true,
-    })
-    ;[userAgent] = await Promise.all([process.userAgent, attaching])
-    return process
+    const options = { autoAttach: true, waitForDebuggerOnStart: true, flatten: true }
+    root.send('Target.setAutoAttach', options).catch(() => {})
+  }
+
+  async function start(first: ManagedWindow): Promise<BrowserProcess> {
+    prepareProfile(
+      launch.profile,
+      [...windows].map((window) => ({ url: blankPageOf(window), bounds: window.bounds() })),
+    )
+    for (let attempt = 1; attempt <= START_ATTEMPTS; attempt++) {
+      browser = startBrowser(launch, blankPageOf(first), first.bounds())
+      listen(browser.connection.browser)
+      if (await browser.started) {
+        void browser.exited.then(lostBrowser)
+        return browser
+      }
+      await wait(START_PAUSE_MS)
+    }
+    throw new Error('The browser ends as soon as it is started')
   }
 
   async function open(window: ManagedWindow): Promise<void> {
@@ -121,7 +133,7 @@ export function createWindowManager(
       if (windows.size === 0) events.allClosed()
     },
     browser: (): Session | undefined => browser?.connection.browser,
-    userAgent: () => userAgent,
+    userAgent: () => browser?.userAgent() ?? '',
   }
 
   function centred({ width, height }: WindowOptions): { x?: number; y?: number } {
