@@ -1,17 +1,35 @@
 import { isContextLengthError } from '../contextLength'
-import { isLocalServiceError, isLocalServiceErrorText } from '../localService'
-import { LOCAL_SERVICE_ERROR_CODE, LOCAL_SERVICE_ERROR_MESSAGE } from '../localService'
+import {
+  isLocalServiceError,
+  isLocalServiceErrorText,
+  LOCAL_SERVICE_ERROR_CODE,
+  LOCAL_SERVICE_ERROR_MESSAGE,
+} from '../localService'
 import { isLocalTurnStalledText } from '../localTurnStall'
-import { isBrowserOffline, isNetworkError, isNetworkErrorText } from '../networkErrors'
-import { NETWORK_ERROR_CODE, resolveNetworkErrorKind } from '../networkErrors'
+import {
+  isBrowserOffline,
+  isNetworkError,
+  isNetworkErrorText,
+  NETWORK_ERROR_CODE,
+  resolveNetworkErrorKind,
+} from '../networkErrors'
 import { extractRateLimitResetTime, RATE_LIMIT_RE } from '../rateLimitReset'
-import { isSandboxReadonlyFsError, isSandboxReadonlyFsText } from '../readonlySandbox'
-import { SANDBOX_READONLY_FS_CODE } from '../readonlySandbox'
+import {
+  isSandboxReadonlyFsError,
+  isSandboxReadonlyFsText,
+  SANDBOX_READONLY_FS_CODE,
+} from '../readonlySandbox'
 import { actionOf } from './actions'
 import { getPreferredLongCtxModel } from './longContextModel'
 import { resolveQuotaReason } from './rawReason'
-import { errorCodeOf, errorStatusOf, inAnyText, textsOf } from './sources'
-import { pickQuotaRawText, pickTpmRawText } from './sources'
+import {
+  errorCodeOf,
+  errorStatusOf,
+  inAnyText,
+  pickQuotaRawText,
+  pickTpmRawText,
+  textsOf,
+} from './sources'
 import type { TurnErrorDeps, TurnErrorHandler } from './types'
 
 const SESSION_CORRUPT_RE =

@@ -1,0 +1,156 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { createTurnErrorChain } from './chain'
+import type { CloudModel, TurnErrorContext } from './types'
+
+const model = (id: string, maxAllowedSize?: number): CloudModel => ({
+  id,
+  label: id.toUpperCase(),
+  maxAllowedSize,
+})
+let models: CloudModel[] = []
+
+/** Texts by the last part of their key, with the values that they are filled with. */
+const t = (key: string, values: object = {}) =>
+  [key.split('.').at(-1), ...Object.values(values)].join(' ')
+const chain = createTurnErrorChain({ t, cloudModels: () => ({ models, selectedId: 'own' }) })
+const decide = (context: TurnErrorContext) => {
+  const found = chain.resolveTurnError(context)
+  return found && [found.handler.name, found.descriptor.code, found.descriptor.message]
+}
+
+afterEach(() => {
+  models = []
+  vi.unstubAllGlobals()
+})
+
+const withTool = { hasSubstantialContent: true, hasVisibleContent: true }
+const thrown = (message: string, fields: object = {}) => ({
+  error: Object.assign(new Error(message), fields),
+})
+const quota = '402 {"message":"no money","message_zh":"额度已耗尽；请充值"}'
+const limited = '429003 每分钟 Token 数超过阈值 120000'
+
+test.each<[string, TurnErrorContext, string[] | undefined]>([
+  [
+    'a busy host, even after content',
+    { ...withTool, lastErrorMessage: 'x SANDBOX_BUSY: fetch failed' },
+    ['sandboxBusy', 'SANDBOX_BUSY', 'limitReached'],
+  ],
+  [
+    'a full disk among general words',
+    { text: 'internal error: EROFS' },
+    ['readonlyFs', 'sandbox_readonly_fs', 'sandboxReadonly'],
+  ],
+  [
+    'the local service, not the network',
+    thrown('RPC session/new 请求失败：fetch failed'),
+    ['localService', 'local_service_error', '本地服务异常，请稍后重试或重启客户端'],
+  ],
+  [
+    'a network failure among sandbox words',
+    thrown('ENOTFOUND internal error'),
+    ['network', 'network_error', 'dns'],
+  ],
+  [
+    'a network failure after finished work',
+    { ...withTool, stopReason: 'end_turn', lastErrorMessage: 'fetch failed' },
+    undefined,
+  ],
+  [
+    'a token limit after content',
+    { ...withTool, stopReason: 'error', lastErrorMessage: limited },
+    ['tpmLimit', '429003', 'tpmLimited 120000tpmLimitedAfterContent'],
+  ],
+  [
+    'a token limit that the turn survived',
+    { ...withTool, stopReason: 'end_turn', lastErrorMessage: limited },
+    undefined,
+  ],
+  [
+    'a used-up quota written as an answer',
+    { text: quota, stopReason: 'end_turn' },
+    ['quotaExhausted', '402', 'quotaInsufficient 额度已耗尽'],
+  ],
+  [
+    'a model that takes no images',
+    thrown('Model "Some-1" does not support image input'),
+    [
+      'modelImageUnsupported',
+      'MODEL_DOES_NOT_SUPPORT_IMAGES',
+      'modelImageUnsupportedWithModel Some-1',
+    ],
+  ],
+  [
+    'a provider that is away',
+    { text: '503 The model provider is temporarily unavailable' },
+    ['rawErrorText', '503', 'modelUnavailable'],
+  ],
+  [
+    'a gone session',
+    thrown('session not bound', { code: '-32603' }),
+    ['sandbox', '-32603', 'sessionExpired'],
+  ],
+  [
+    'a slow sandbox',
+    thrown('Initialize timed out after 1500ms'),
+    ['sandbox', 'timeout', 'connectTimeout 2'],
+  ],
+  [
+    'an unknown gateway failure',
+    thrown('odd', { code: '502' }),
+    ['sandbox', '500', 'odd\nunknownAppend'],
+  ],
+  [
+    "the agent's own refusal",
+    { stopReason: 'refusal', text: 'I would rather not' },
+    ['refusalPassthrough', 'refusal', 'I would rather not'],
+  ],
+  [
+    'an end with a reason in a record',
+    { ...withTool, stopReason: 'error', lastErrorMessage: '500 {"message_zh":"模型已下线。"}' },
+    ['turnEndErrorDetail', 'error', 'turnAborted 模型已下线'],
+  ],
+  [
+    'an end without a reason',
+    { stopReason: 'error', lastErrorMessage: '运行时错误' },
+    ['generic', 'error', 'abnormalEnd error'],
+  ],
+  ['a limit of calls after an answer', { ...withTool, stopReason: 'max_turn_requests' }, undefined],
+  ['a user who stopped an empty turn', { stopReason: 'cancelled' }, undefined],
+])('%s', (_, context, decision) => expect(decide(context)).toEqual(decision))
+
+test('a long finished answer may speak of errors', () => {
+  const answer = { stopReason: 'end_turn', hasVisibleContent: true }
+  const text = `fetch failed means that ${'the request found no way. '.repeat(30)}`
+  expect(decide({ ...answer, text })).toBeUndefined()
+  expect(decide({ ...answer, text: text.slice(0, 40) })?.[0]).toBe('network')
+  expect(decide({ ...answer, text, lastErrorMessage: 'fetch failed' })?.[0]).toBe('network')
+})
+
+test('an offline page blames the network only when there is a failure', () => {
+  vi.stubGlobal('navigator', { onLine: false })
+  expect(decide(thrown('anything'))).toEqual(['network', 'network_error', 'offline'])
+  expect(decide({ stopReason: 'end_turn' })).toBeUndefined()
+})
+
+test('too long a conversation is sent to the best model that takes more', () => {
+  const tooLong = thrown('400 input length too long (trace)')
+  const action = () => chain.resolveTurnError(tooLong)?.descriptor.action
+  models = [model('own', 128), model('glm-4.6', 200), model('deepseek-chat', 200)]
+  expect(action()).toMatchObject({ type: 'switch_model', modelId: 'deepseek-chat' })
+  models.push(model('deepseek-v4-pro', 200), model('other', undefined))
+  expect(action()).toMatchObject({ modelId: 'deepseek-v4-pro', modelName: 'DEEPSEEK-V4-PRO' })
+  expect(decide({ ...tooLong, provider: 'local' })?.[2]).toBe('contextTooLongLocal')
+  models = [model('own', 200), model('glm-4.6', 200)]
+  expect(action()).toBeUndefined()
+})
+
+test('a text that only repeats the shown error is known to the handler of its action', () => {
+  const owns = (type: 'retry' | 'rebuild_sandbox' | 'switch_model', text: string) =>
+    chain.findHandlerByAction(type)?.ownsText?.(text)
+  expect(owns('retry', 'RPC session/new 请求失败：x')).toBe(true)
+  expect(owns('retry', 'fetch failed')).toBe(false)
+  expect(owns('rebuild_sandbox', 'EROFS')).toBe(true)
+  expect(owns('switch_model', '400 input length too long')).toBe(true)
+  expect(chain.findHandlerByAction('back')).toBeUndefined()
+})
