@@ -29,6 +29,8 @@ export interface AgentSessionOptions {
   fetch: AgentFetch
   /** Every message of the agent, in order, before anything else hears of it. */
   onMessage(message: AgentMessage): void
+  /** A request of the opening has been answered without an error. */
+  onAnswered?(purpose: RequestPurpose): void
   /** The event stream has ended by itself. */
   onClosed(reason: 'sse_eof' | 'sse_error'): void
 }
@@ -47,7 +49,25 @@ interface Pending {
 
 const failure = (message: string, fields: object = {}) => Object.assign(new Error(message), fields)
 
-const aborted = () => Object.assign(new Error('The prompt was cancelled'), { name: 'AbortError' })
+const aborted = () => failure('The prompt was cancelled', { name: 'AbortError' })
+
+function parse(text: string): AgentMessage | undefined {
+  try {
+    return JSON.parse(text) as AgentMessage
+  } catch {
+    return undefined
+  }
+}
+
+/** What a reply holds; the agent refuses in its body, whatever the status says. */
+async function readReply(response: Response, what: string): Promise<AgentMessage | undefined> {
+  const { status } = response
+  const text = await response.text()
+  const message = parse(text)
+  if (message?.error) throw failure(message.error.message, { code: message.error.code, status })
+  if (!response.ok) throw failure(`${what}: HTTP ${status} ${text.slice(0, 200)}`, { status })
+  return message
+}
 
 /** Opens a session with a cloud agent: its event stream first, then the session itself. */
 export async function openAgentSession(options: AgentSessionOptions) {
@@ -80,9 +100,14 @@ export async function openAgentSession(options: AgentSessionOptions) {
     onClosed(reason)
   }
 
-  function post(purpose: RequestPurpose, message: AgentMessage): Promise<Response> {
+  function post(
+    purpose: RequestPurpose,
+    message: AgentMessage,
+    signal?: AbortSignal,
+  ): Promise<Response> {
     return send(purpose, link, {
       method: 'POST',
+      signal,
       headers: {
         'Content-Type': 'application/json',
         Accept: 'application/json, text/event-stream',
@@ -93,18 +118,15 @@ export async function openAgentSession(options: AgentSessionOptions) {
   }
 
   /** A request whose answer stands in the reply itself. */
-  async function request<T>(purpose: RequestPurpose, method: string, params: object): Promise<T> {
+  async function request<T>(
+    purpose: RequestPurpose,
+    method: string,
+    params: object,
+  ): Promise<T | undefined> {
     const response = await post(purpose, { jsonrpc: '2.0', id: randomUUID(), method, params })
-    const text = await response.text()
-    if (!response.ok)
-      throw failure(`ACP connect failed: HTTP ${response.status} ${text.slice(0, 200)}`, {
-        status: response.status,
-      })
-    const { result, error } = JSON.parse(text) as AgentMessage
-    if (!error) return result as T
-    const what = { 'session/load': 'load', 'session/new': 'create' }[method]
-    const prefix = what ? `Failed to ${what} session, code: ${error.code}: ` : ''
-    throw failure(prefix + error.message, { code: error.code })
+    const reply = await readReply(response, 'ACP connect failed')
+    options.onAnswered?.(purpose)
+    return reply?.result as T | undefined
   }
 
   async function openStream(): Promise<void> {
@@ -137,7 +159,7 @@ export async function openAgentSession(options: AgentSessionOptions) {
     pending.clear()
   }
 
-  let opened: SessionOpened
+  let opened: SessionOpened | undefined
   try {
     await openStream()
     await request('initialize', AGENT_METHODS.initialize, {
@@ -147,6 +169,7 @@ export async function openAgentSession(options: AgentSessionOptions) {
     opened = options.sessionId
       ? await request('session/load', AGENT_METHODS.loadSession, { sessionId: options.sessionId })
       : await request('session/new', AGENT_METHODS.newSession, { cwd: '/workspace' })
+    if (!opened) throw failure(`Failed to ${options.sessionId ? 'load' : 'create'} session`)
   } catch (error) {
     close()
     throw error
@@ -154,8 +177,7 @@ export async function openAgentSession(options: AgentSessionOptions) {
   const id = opened.sessionId || options.sessionId || ''
   const notify = async (method: string, params: object) => {
     const response = await post('message', { jsonrpc: '2.0', method, params })
-    await response.body?.cancel()
-    if (!response.ok) throw failure(`${method} failed: HTTP ${response.status}`)
+    await readReply(response, `${method} failed`)
   }
 
   return {
@@ -189,15 +211,8 @@ export async function openAgentSession(options: AgentSessionOptions) {
           method: AGENT_METHODS.prompt,
           params,
         }
-        const response = await post('session/prompt', message)
-        const text = await response.text()
-        if (!response.ok) {
-          const error = parseError(text)
-          throw failure(error?.message ?? `session/prompt failed: HTTP ${response.status}`, {
-            status: response.status,
-            ...(error && { code: error.code }),
-          })
-        }
+        const response = await post('session/prompt', message, signal)
+        await readReply(response, 'session/prompt failed')
         return (await ended) as PromptResult
       } finally {
         pending.delete(requestId)
@@ -212,14 +227,6 @@ export async function openAgentSession(options: AgentSessionOptions) {
     /** The raw reply, whose failure texts the caller passes on. */
     answerQuestion: (requestId: string | number, outcome: QuestionOutcome) =>
       post('message', { jsonrpc: '2.0', id: requestId, result: { outcome } }),
-  }
-}
-
-function parseError(text: string): { code: number; message: string } | undefined {
-  try {
-    return (JSON.parse(text) as AgentMessage).error
-  } catch {
-    return undefined
   }
 }
 

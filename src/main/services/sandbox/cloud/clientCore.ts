@@ -78,7 +78,7 @@ export function createClientCore(callbacks: ClientCallbacks = {}) {
       }
     },
     emit(event: ConnectionEvent, reason?: string): void {
-      for (const listener of [...listeners[event]])
+      for (const listener of listeners[event].slice())
         try {
           listener(reason)
         } catch (error) {

@@ -1,15 +1,15 @@
-import { randomUUID } from 'node:crypto'
-import { resolveErrorCategoryByCode } from '../../../../shared/errors'
 import { SESSION_NOT_BOUND_CODE } from '../../../../shared/session'
 import type { AvailableModel } from '../../../../shared/session'
 import { hostLog } from '../../log/hostLog'
-import { reportBusiness, reportError, startTiming } from '../../report'
+import { reportBusiness, reportError } from '../../report'
 import { openAgentSession } from './agentClient'
 import type { AgentFetch, AgentSession } from './agentClient'
 import { runWithBackoff } from './backoff'
 import type { ClientCore, ConnectInfo } from './clientCore'
-import { buildConnectFailureReport, toConnectFailure, toRpcError } from './connectErrors'
+import { buildConnectFailureReport } from './connectErrors'
 import type { ConnectPath } from './connectErrors'
+import { createConnectReports, sandboxOf } from './connectReports'
+import type { ConnectReports } from './connectReports'
 import { createHistoryReplay } from './historyReplay'
 import type { HistoryReplay } from './historyReplay'
 import { createMessageRouter } from './messageRouter'
@@ -24,6 +24,9 @@ interface EstablishOptions {
   /** A reconnect keeps the state that it is in until it succeeds. */
   isQuiet?: boolean
 }
+
+/** The page still holds the whole conversation. */
+const QUIET_RESTORE: EstablishOptions = { path: 'restore', skipHistoryReplay: true, isQuiet: true }
 
 const superseded = () =>
   Object.assign(new Error('会话连接已被新的连接取代'), {
@@ -42,9 +45,8 @@ export function createConnector(
 ) {
   let running: { info: ConnectInfo; done: Promise<void> } | undefined
   let reconnecting: Promise<void> | undefined
+  let repairing: Promise<void> | undefined
   let replay: HistoryReplay | undefined
-
-  const sandboxOf = (info?: ConnectInfo) => info?.sandboxId || info?.dataEndpoint || ''
 
   function handleSessionNotBound(): void {
     if (core.connectionState === 'error' || core.connectionState === 'disconnected') return
@@ -76,6 +78,7 @@ export function createConnector(
     info: ConnectInfo,
     options: EstablishOptions,
     epoch: number,
+    reports: ConnectReports,
   ): Promise<AgentSession> {
     const isOvertaken = () => core.epoch !== epoch
     let isStreamClosed = false
@@ -97,17 +100,20 @@ export function createConnector(
       onModels: onModelsHydrated,
       onSessionNotBound: () => void (isOvertaken() || handleSessionNotBound()),
     })
-    const send: AgentFetch = (purpose, url, init) =>
-      timedRequest(url, init, {
+    const send: AgentFetch = (purpose, url, init) => {
+      reports.requested(purpose)
+      return timedRequest(url, init, {
         purpose,
         sandboxId: sandboxOf(info),
         onHttpError: (failure) => void (core.lastHttpError = failure),
       })
+    }
     const session = (opened = await openAgentSession({
       link: info.link,
       token: info.token,
       sessionId: info.sessionId || undefined,
       fetch: send,
+      onAnswered: reports.answered,
       onMessage: (message) => void (isOvertaken() || route(message)),
       onClosed(reason) {
         isStreamClosed = true
@@ -118,83 +124,33 @@ export function createConnector(
         if (opened && core.session === opened) handleConnectionLost(reason)
       },
     }))
-    if (ownReplay && !(await ownReplay.waitForQuiet()))
-      reportBusiness({
-        name: 'sandbox_history_quiescence_timeout',
-        sandbox_id: info.sandboxId,
-        history_count: ownReplay.captured(),
-      })
+    if (ownReplay && !(await ownReplay.waitForQuiet())) reports.historyTooLong(ownReplay.captured())
     if (!isOvertaken()) ownReplay?.open(session.id)
     return session
   }
 
-  function reportFailure(
-    error: unknown,
-    info: ConnectInfo,
-    options: EstablishOptions,
-    attemptId: string,
-    elapsed: number,
-  ): Error {
-    const { path } = options
-    const { message = String(error), code } = error as Error & { code?: unknown }
-    hostLog.warn(`[sessionService] ${path} failed: ${(error as Error).name} ${message}`)
-    const isRpc = typeof code === 'number'
-    const { error: failure, timeoutCause } = isRpc
-      ? {
-          error: toRpcError(
-            code,
-            message.replace(/^Failed to \w+ session, code: -?\d+: /, ''),
-            error,
-          ),
-        }
-      : toConnectFailure(error, path, elapsed)
-    if (timeoutCause)
-      reportBusiness({
-        name: 'sandbox_connect_timeout',
-        timeout_type: path === 'connect' ? 'initialize_timeout' : 'load_history_timeout',
-        sandbox_id: sandboxOf(info),
-        timeout_cause: timeoutCause,
-      })
-    reportBusiness({
-      name: 'sandbox_connect_stage_duration',
-      stage: path === 'connect' ? 'total_connect' : 'total_restore',
-      status: 'fail',
-      duration_ms: elapsed,
-      error_msg: isRpc ? `rpc_error_${code}: ${message}` : message,
-      sandbox_id: sandboxOf(info),
-      session_attempt_id: attemptId,
-    })
-    if (path === 'restore' && !options.isQuiet)
-      reportBusiness({
-        name: 'sandbox_prompt',
-        stage: 'session_load',
-        prompt_status: 'fail',
-        error_code: String(code ?? 'restore_failed'),
-        error_msg: message,
-        sandbox_id: info.sandboxId,
-        session_id: info.sessionId,
-        ...resolveErrorCategoryByCode(String(code ?? ''), message),
-      })
-    return failure
-  }
-
   async function establish(info: ConnectInfo, options: EstablishOptions): Promise<void> {
+    const { path, isQuiet = false } = options
     const epoch = core.epoch
-    const attemptId = randomUUID()
-    const timer = startTiming()
+    const reports = createConnectReports(info, path, isQuiet)
     questions.reset()
     core.setSessionExpired(false)
-    if (!options.isQuiet) core.setConnectionState('connecting')
+    if (!isQuiet) core.setConnectionState('connecting')
     core.info = info
     let session: AgentSession
     try {
-      session = await open(info, options, epoch)
+      session = await open(info, options, epoch, reports)
     } catch (error) {
       if (core.epoch !== epoch) return endOvertaken()
-      const failure = reportFailure(error, info, options, attemptId, timer.elapsed())
-      if (!options.isQuiet) core.setConnectionState('error')
-      if ((error as { code?: unknown }).code === SESSION_NOT_BOUND_CODE)
+      const failure = reports.failed(error)
+      if ((error as { code?: unknown }).code === SESSION_NOT_BOUND_CODE) {
+        handleSessionNotBound()
         core.setSessionExpired(true)
+      }
+      if (!isQuiet) {
+        core.setConnectionState('error')
+        core.info = undefined
+      }
       throw failure
     }
     if (core.epoch !== epoch) {
@@ -205,14 +161,7 @@ export function createConnector(
     core.session = session
     if (previous !== session) previous?.close()
     core.info = core.lastInfo = { ...info, sessionId: session.id }
-    reportBusiness({
-      name: 'sandbox_connect_stage_duration',
-      stage: options.path === 'connect' ? 'total_connect' : 'total_restore',
-      status: 'success',
-      duration_ms: timer.elapsed(),
-      sandbox_id: sandboxOf(info),
-      session_attempt_id: attemptId,
-    })
+    reports.succeeded()
     core.setConnectionState('connected')
     if (session.isClosed()) handleConnectionLost('sse_eof')
   }
@@ -248,7 +197,7 @@ export function createConnector(
     if (!info) return fail(new Error('缺少上次连接信息，无法重连'), 1)
     const outcome = await runWithBackoff(
       RECONNECT_DELAYS_MS,
-      () => establish(info, { path: 'restore', skipHistoryReplay: true, isQuiet: true }),
+      () => establish(info, QUIET_RESTORE),
       {
         // A session that the agent has given up can't come back.
         shouldAbort: () => core.epoch !== epoch || core.connectionState !== 'reconnecting',
@@ -261,7 +210,8 @@ export function createConnector(
     )
     if (core.epoch !== epoch) return
     if (outcome.ok) core.emit('reconnected')
-    else if (!outcome.aborted) fail(outcome.lastError, outcome.attempts)
+    else if (!outcome.aborted && core.connectionState === 'reconnecting')
+      fail(outcome.lastError, outcome.attempts)
   }
 
   function startReconnect(reason: string): void {
@@ -311,7 +261,8 @@ export function createConnector(
       if (reconnecting) await reconnecting
       if (!isBroken() || !core.lastInfo) return
       hostLog.warn(`[sessionService] restoring ${core.lastInfo.sessionId} before a prompt`)
-      await establish(core.lastInfo, { path: 'restore', skipHistoryReplay: true, isQuiet: true })
+      repairing ??= establish(core.lastInfo, QUIET_RESTORE).finally(() => (repairing = undefined))
+      await repairing
     },
     isReconnecting: () => reconnecting !== undefined || core.connectionState === 'reconnecting',
   }

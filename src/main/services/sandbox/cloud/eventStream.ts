@@ -8,7 +8,11 @@ export async function readEventStream(
   const decoder = new TextDecoder()
   let rest = ''
   for await (const chunk of body as unknown as AsyncIterable<Uint8Array>) {
-    const lines = (rest + decoder.decode(chunk, { stream: true })).split('\n')
+    const text = decoder.decode(chunk, { stream: true })
+    rest += text
+    // A long line comes in many pieces; it is looked at when it is whole.
+    if (!text.includes('\n')) continue
+    const lines = rest.split('\n')
     rest = lines.pop()!
     for (const line of lines) {
       const message = parse(line)

@@ -13,7 +13,8 @@ const NONE_PENDING = 'no pending question request'
 /** The question that the agent waits with; a later one takes its place. */
 export function createQuestions(core: ClientCore) {
   let pending: { id: string | number; toolCallId: string } | undefined
-  const replaced = new Set<string>()
+  /** Questions that another one took the place of, or that have their answer. */
+  const gone = new Set<string>()
 
   const refuse = (reason: string): AnswerOutcome => {
     hostLog.warn(`[sessionService] answerQuestion: ${reason}`)
@@ -32,9 +33,9 @@ export function createQuestions(core: ClientCore) {
   async function respond(toolCallId: string, outcome: QuestionOutcome): Promise<AnswerOutcome> {
     const { session } = core
     if (!session) return refuse('no session')
-    // An answer to a question that is gone must not reach the one that took its place.
-    if (!pending || replaced.has(toolCallId)) return refuse(NONE_PENDING)
-    const { id } = pending
+    // Its answer must not reach the question that came after it.
+    if (!pending || gone.has(toolCallId)) return refuse(NONE_PENDING)
+    const { id, toolCallId: asked } = pending
     try {
       const response = await session.answerQuestion(id, outcome)
       const text = await response.text()
@@ -42,6 +43,7 @@ export function createQuestions(core: ClientCore) {
       const error = businessError(text)
       if (error) return refuse(`business error: ${error}`)
       if (pending?.id === id) pending = undefined
+      gone.add(asked)
       return { ok: true }
     } catch (error) {
       return refuse(`throw: ${(error as Error).message}`)
@@ -52,8 +54,8 @@ export function createQuestions(core: ClientCore) {
     /** Remembers the agent's request and shows it to the listener. */
     capture(id: string | number, params: QuestionParams = {}): void {
       const toolCallId = params.toolCallId ?? String(id)
-      if (pending && pending.toolCallId !== toolCallId) replaced.add(pending.toolCallId)
-      replaced.delete(toolCallId)
+      if (pending && pending.toolCallId !== toolCallId) gone.add(pending.toolCallId)
+      gone.delete(toolCallId)
       pending = { id, toolCallId }
       core.deliver({
         sessionId: params.sessionId ?? core.session?.id ?? core.info?.sessionId,
@@ -63,7 +65,7 @@ export function createQuestions(core: ClientCore) {
     },
     reset(): void {
       pending = undefined
-      replaced.clear()
+      gone.clear()
     },
     hasPendingQuestionRequest: () => pending !== undefined,
     answerQuestion: (toolCallId: string, answers: QuestionAnswers) =>

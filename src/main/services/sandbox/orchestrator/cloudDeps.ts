@@ -14,7 +14,7 @@ import { getSessionFor } from '../sessionRegistry'
 import { DEFAULT_SESSION_KEY } from '../sessionKey'
 import { buildSessionIo, resolveChannel } from './sessionIo'
 import type { Channel } from './sessionIo'
-import type { OrchestratorDeps, RestoreRequest, SessionIo } from './types'
+import type { OrchestratorDeps, SessionIo } from './types'
 
 const LOCAL_FALLBACK_WARNING = '本地运行时不可用（未安装或版本不匹配），本次对话已回退到云端沙箱'
 
@@ -29,33 +29,6 @@ const coordinateAdapters = (channel: Channel, provider: TaskType): SessionIo => 
     setSession: (binding) => chatSetSession(binding, provider),
     getConversation,
   }
-}
-
-/** Restores on their way: a second one of the same route and kind shares the first. */
-const restoresInFlight = new Map<string, { skip: boolean; done: Promise<void> }>()
-
-function restoreOnce(routeKey: string, request: RestoreRequest): Promise<void> {
-  const { skipHistoryReplay: skip } = request
-  const running = restoresInFlight.get(routeKey)
-  if (running?.skip === skip) return running.done
-  const done = getSessionFor(routeKey)
-    .restoreSession(
-      {
-        link: request.baseUrl,
-        token: request.acpToken,
-        runtimeId: request.runtimeId,
-        sessionId: request.sessionId,
-        sandboxId: request.sandboxId,
-        dataEndpoint: request.sandboxDomain,
-        onNotification: request.onNotification ?? forwardNotification,
-      },
-      { skipHistoryReplay: skip },
-    )
-    .finally(() => {
-      if (restoresInFlight.get(routeKey)?.done === done) restoresInFlight.delete(routeKey)
-    })
-  restoresInFlight.set(routeKey, { skip, done })
-  return done
 }
 
 /** Where a session of this scene and kind keeps its place, and who connects it. */
@@ -82,7 +55,19 @@ export function buildOrchestratorDeps(
         dataEndpoint: runtimeInfo.sandboxDomain,
         onNotification: onNotification ?? forwardNotification,
       }),
-    restore: (request) => restoreOnce(routeKey, request),
+    restore: (request) =>
+      getSessionFor(routeKey).restoreSession(
+        {
+          link: request.baseUrl,
+          token: request.acpToken,
+          runtimeId: request.runtimeId,
+          sessionId: request.sessionId,
+          sandboxId: request.sandboxId,
+          dataEndpoint: request.sandboxDomain,
+          onNotification: request.onNotification ?? forwardNotification,
+        },
+        { skipHistoryReplay: request.skipHistoryReplay },
+      ),
     setModel: (modelId) => getSessionFor(routeKey).setModel(modelId),
     disconnect: () => getSessionFor(routeKey).disconnect(),
     runOneShotPrompt,

@@ -1,0 +1,137 @@
+import { setTimeout as wait } from 'node:timers/promises'
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { createAgentUser } from '../../services/testing/agentClient'
+import type { Conversation } from '../../services/testing/agentClient'
+import { startWorkplace } from '../../services/testing/workplace'
+import { createSessionService } from '../../src/main/services/sandbox/cloud/sessionService'
+import type { SessionNotification } from '../../src/shared/session'
+
+const workplace = await startWorkplace()
+let user: Awaited<ReturnType<typeof createAgentUser>>
+beforeAll(async () => void (user = await createAgentUser(workplace)))
+beforeEach(() => workplace.faults().reset())
+
+const clients: Array<ReturnType<typeof createSessionService>> = []
+afterEach(() => Promise.all(clients.splice(0).map((client) => client.disconnect())))
+
+/** A client that notes its states and what the agent says. */
+function createClient() {
+  const states: string[] = []
+  const heard: SessionNotification[] = []
+  const client = createSessionService({ onConnectionStateChange: (state) => states.push(state) })
+  clients.push(client)
+  const placeOf = (conversation: Conversation) => ({
+    link: conversation.link,
+    token: conversation.token,
+    runtimeId: conversation.id,
+    sessionId: conversation.session_id,
+    sandboxId: conversation.sandbox_id,
+    dataEndpoint: conversation.e2b_data_endpoint,
+    onNotification: (notification: SessionNotification) => void heard.push(notification),
+  })
+  const questions = () =>
+    heard.flatMap(({ update }) =>
+      update.sessionUpdate === '_spindrel-ext/question' ? [String(update.toolCallId)] : [],
+    )
+  return { client, states, heard, placeOf, questions }
+}
+
+async function connected() {
+  const made = createClient()
+  const conversation = await user.converse()
+  await made.client.connect(made.placeOf(conversation))
+  return { ...made, conversation }
+}
+
+test('of two sessions opened at once the later one is held, and the earlier caller learns of it', async () => {
+  const { client, placeOf } = createClient()
+  const [first, second] = [await user.converse(), await user.converse()]
+  const overtaken = client.connect(placeOf(first)).catch((error: Error) => error.name)
+  const shared = [client.connect(placeOf(second)), client.connect(placeOf(second))]
+  expect(await overtaken).toBe('SessionSupersededError')
+  await Promise.all(shared)
+  expect(client.getSessionId()).toBe(second.session_id)
+  expect(client.getConnectionState()).toBe('connected')
+})
+
+test('a disconnect during a connect ends it quietly', async () => {
+  const { client, placeOf, states } = createClient()
+  const connecting = client.connect(placeOf(await user.converse()))
+  await client.disconnect()
+  await connecting
+  expect(states).toEqual(['connecting', 'disconnected'])
+  await expect(client.prompt('hello')).rejects.toThrow('session not connected')
+})
+
+test('a lost connection comes back by itself, with the question that was asked meanwhile', async () => {
+  const { client, states, heard, questions } = await connected()
+  workplace.faults().set({ cutStreamAfter: 1 })
+  await expect(client.prompt('/play question')).rejects.toThrow('connection closed')
+  const before = heard.length
+  await vi.waitFor(() => expect(client.getConnectionState()).toBe('connected'), 5_000)
+  expect(states).toEqual(['connecting', 'connected', 'reconnecting', 'connected'])
+  // The conversation is still on the screen, so nothing of it is told again.
+  const kinds = heard.slice(before).map(({ update }) => update.sessionUpdate)
+  expect(kinds).toEqual(['_spindrel-ext/question'])
+  expect(await client.answerQuestion(questions()[0]!, { style: 'plain' })).toEqual({ ok: true })
+  await vi.waitFor(() =>
+    expect(heard.at(-1)?.update.sessionUpdate).toBe('__spindrel_session_end_turn'),
+  )
+})
+
+test('a session that the agent has given up is not sought again', async () => {
+  const { client, states, placeOf, conversation } = await connected()
+  const error = { code: -32603, message: 'session not bound', times: 1 }
+  workplace.faults().set({ sessionError: error })
+  await expect(client.restoreSession(placeOf(conversation))).rejects.toMatchObject({
+    rpcCode: -32603,
+  })
+  expect(client.isSessionExpired()).toBe(true)
+  expect(states.at(-1)).toBe('error')
+  expect(client.getSessionId()).toBe('')
+})
+
+test('a silent agent ends the prompt, unless the user has to answer', async () => {
+  const { client, questions } = await connected()
+  const turn = client.prompt('/play question', { idleTimeoutMs: 150 })
+  await wait(400)
+  expect(await client.answerQuestion(questions()[0]!, { style: 'plain' })).toEqual({ ok: true })
+  expect(await turn).toEqual({ stopReason: 'end_turn' })
+
+  const silent = client.prompt('/play silence', { idleTimeoutMs: 150 })
+  await expect(silent).rejects.toMatchObject({ code: 'idle_timeout' })
+  expect(client.getConnectionState()).toBe('reconnecting')
+})
+
+test('an answer that comes too late does not answer the next question', async () => {
+  const { client, questions } = await connected()
+  const first = client.prompt('/play question')
+  await vi.waitFor(() => expect(questions()).toHaveLength(1))
+  await client.cancel()
+  expect(await first).toEqual({ stopReason: 'cancelled' })
+  const second = client.prompt('/play question')
+  await vi.waitFor(() => expect(questions()).toHaveLength(2))
+  const [old, current] = questions() as [string, string]
+  const none = { ok: false, reason: 'no pending question request' }
+  expect(await client.answerQuestion(old, { style: 'lively' })).toEqual(none)
+  expect(await client.cancelQuestion(current)).toEqual({ ok: true })
+  expect(await client.answerQuestion(current, { style: 'plain' })).toEqual(none)
+  expect(await second).toEqual({ stopReason: 'end_turn' })
+})
+
+test('a prompt stops at once, also before the agent has taken it, and the next one runs', async () => {
+  const { client } = await connected()
+  workplace.faults().set({ delayMs: 1_000 })
+  const stopped = client.prompt('/play text:1')
+  await expect(client.prompt('second')).rejects.toThrow('already prompting')
+  client.forceEndPrompt('max_tokens')
+  const ended = await Promise.race([stopped, wait(500, 'too late')])
+  expect(ended).toEqual({ stopReason: 'max_tokens' })
+  workplace.faults().reset()
+  const late = client.cancel()
+  const next = client.prompt('/play slow:300')
+  await late
+  expect(client.isPrompting()).toBe(true)
+  await next
+  expect(client.isPrompting()).toBe(false)
+})
