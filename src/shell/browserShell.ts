@@ -69,6 +69,8 @@ export function createBrowserShell({ appRoot }: BrowserShellOptions): Shell {
           exitCode: code ?? -1,
         }),
       workArea,
+      asked: () =>
+        void (platform === 'darwin' && events.emit('activate', windows.all().length > 0)),
       failed(error) {
         process.exitCode = 1
         console.error(error.message)

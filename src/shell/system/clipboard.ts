@@ -23,14 +23,17 @@ function run([format]) {
 const WINDOWS_FORMATS = `Add-Type -AssemblyName System.Windows.Forms
 [System.Windows.Forms.Clipboard]::GetDataObject().GetFormats()`
 /** File names come as texts, but callers expect the bytes that the system keeps. */
+/** Dropped files come as a list of names; callers expect the bytes that lie on the clipboard. */
 const WINDOWS_READ = `Add-Type -AssemblyName System.Windows.Forms
 $format = [Console]::In.ReadToEnd()
-$value = [System.Windows.Forms.Clipboard]::GetData($(if ($format -eq 'CF_HDROP') { 'FileDrop' } else { $format }))
-$names = [Text.Encoding]::Unicode.GetBytes(($value -join [char]0) + [char]0 + [char]0)
-if ($format -eq 'FileNameW') { $bytes = $names }
-elseif ($format -eq 'CF_HDROP') { $bytes = [byte[]](@(20) + @(0) * 15 + @(1, 0, 0, 0)) + $names }
-elseif ($value -is [System.IO.Stream]) { $bytes = New-Object byte[] $value.Length; [void]$value.Read($bytes, 0, $bytes.Length) }
-else { $bytes = [Text.Encoding]::UTF8.GetBytes(($value -join [Environment]::NewLine)) }
+$isDrop = $format -eq 'CF_HDROP'
+if ($isDrop) { $format = 'FileDrop' }
+$value = [System.Windows.Forms.Clipboard]::GetData($format)
+if ($null -eq $value) { exit }
+if ($value -is [System.IO.Stream]) { $bytes = New-Object byte[] $value.Length; [void]$value.Read($bytes, 0, $bytes.Length) }
+elseif ($value -is [array]) { $bytes = [Text.Encoding]::Unicode.GetBytes(($value -join [char]0) + [char]0 + [char]0) }
+else { $bytes = [Text.Encoding]::UTF8.GetBytes($value) }
+if ($isDrop) { $head = New-Object byte[] 20; $head[0] = 20; $head[16] = 1; $bytes = [byte[]]($head + $bytes) }
 [Convert]::ToBase64String($bytes)`
 const WINDOWS_WRITE = `[Console]::InputEncoding = [Text.Encoding]::UTF8
 Set-Clipboard -Value ([Console]::In.ReadToEnd())`

@@ -56,6 +56,27 @@ const zenityArguments = (question: FileQuestion) => [
   ),
 ]
 
+/** PowerShell ends a text at any of these quotes, unless it stands twice. */
+const quoted = (text: string) => `'${text.replace(/['‘’‚‛]/g, '$&$&')}'`
+
+function errorCommand(
+  platform: NodeJS.Platform,
+  title: string,
+  message: string,
+): [command: string, args: string[]] {
+  if (platform === 'darwin') {
+    const script = ['on run {t, m}', 'display alert t message m as critical', 'end run']
+    return ['osascript', [...script.flatMap((line) => ['-e', line]), title, message]]
+  }
+  if (platform === 'win32') {
+    const script = `Add-Type -AssemblyName System.Windows.Forms
+[void][System.Windows.Forms.MessageBox]::Show(${quoted(message)}, ${quoted(title)}, 'OK', 'Error')`
+    const encoded = Buffer.from(script, 'utf16le').toString('base64')
+    return ['powershell', ['-NoProfile', '-EncodedCommand', encoded]]
+  }
+  return ['zenity', ['--error', `--title=${title}`, '--no-markup', `--text=${message}`]]
+}
+
 /** The dialogs end with a failure when the user cancels; only a missing tool is worth telling. */
 const isMissingTool = (error: unknown) => (error as NodeJS.ErrnoException).code === 'ENOENT'
 
@@ -96,25 +117,7 @@ export function createDialogs(
     open: (options) => ask('open', options),
     save: async (options) => (await ask('save', options))[0],
     error(title, message) {
-      const [command, args]: [string, string[]] =
-        platform === 'darwin'
-          ? [
-              'osascript',
-              [
-                '-e',
-                'on run {t, m}',
-                '-e',
-                'display alert t message m as critical',
-                '-e',
-                'end run',
-                title,
-                message,
-              ],
-            ]
-          : platform === 'win32'
-            ? ['msg', ['*', `${title}: ${message}`]]
-            : ['zenity', ['--error', `--title=${title}`, '--no-markup', `--text=${message}`]]
-      detach(command, args).catch(() => {})
+      detach(...errorCommand(platform, title, message)).catch(() => {})
     },
   }
 }

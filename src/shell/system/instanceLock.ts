@@ -1,5 +1,12 @@
-import { closeSync, existsSync, mkdirSync, openSync, readFileSync, rmSync, watch } from 'node:fs'
-import { writeFileSync, writeSync } from 'node:fs'
+import {
+  existsSync,
+  linkSync,
+  mkdirSync,
+  readFileSync,
+  rmSync,
+  watch,
+  writeFileSync,
+} from 'node:fs'
 import path from 'node:path'
 
 /** How long a live holder may take to answer before it counts as some other program. */
@@ -26,20 +33,32 @@ export function createInstanceLock(userData: string, patience = ANSWER_PATIENCE_
   const lock = path.join(folder, 'lock')
   const knock = path.join(folder, 'knock')
 
+  /** The file appears with its content, so nobody reads it half written. */
   function take(): boolean {
+    const own = `${lock}.${process.pid}`
+    writeFileSync(own, String(process.pid))
     try {
-      const file = openSync(lock, 'wx')
-      writeSync(file, String(process.pid))
-      closeSync(file)
+      linkSync(own, lock)
       return true
     } catch (error) {
       if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error
       return false
+    } finally {
+      rmSync(own)
+    }
+  }
+
+  /** 0 when nobody holds the lock any more. */
+  function holderId(): number {
+    try {
+      return Number(readFileSync(lock, 'utf8'))
+    } catch {
+      return 0
     }
   }
 
   function holderAnswers(): boolean {
-    const holder = Number(readFileSync(lock, 'utf8'))
+    const holder = holderId()
     if (!holder || !isAlive(holder)) return false
     writeFileSync(knock, String(process.pid))
     for (let waited = 0; waited < patience; waited += STEP_MS) {
@@ -64,7 +83,9 @@ export function createInstanceLock(userData: string, patience = ANSWER_PATIENCE_
         onKnock()
       }
       watch(folder, answer).unref()
-      process.on('exit', () => rmSync(lock, { force: true }))
+      process.on('exit', () => {
+        if (holderId() === process.pid) rmSync(lock, { force: true })
+      })
       return true
     },
   }

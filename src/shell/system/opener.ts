@@ -14,7 +14,7 @@ const openCommand = (platform: NodeJS.Platform, target: string): Command => {
 
 const revealCommand = (platform: NodeJS.Platform, file: string): Command => {
   if (platform === 'darwin') return ['open', ['-R', file]]
-  if (platform === 'win32') return ['explorer', [`/select,${file}`]]
+  if (platform === 'win32') return ['explorer', ['/select,', file]]
   const arguments_ = [
     '--session',
     '--dest=org.freedesktop.FileManager1',

@@ -26,7 +26,7 @@ export const systemCommands: CommandRunner = {
       input,
       maxBuffer: MAX_OUTPUT,
       windowsHide: true,
-      stdio: ['pipe', 'pipe', 'ignore'],
+      stdio: 'pipe',
     }),
   detach: (command, args) =>
     new Promise((resolve, reject) => {

@@ -1,3 +1,4 @@
+import { pathToFileURL } from 'node:url'
 import type Protocol from 'devtools-protocol'
 import type { Session } from '../browser/connection'
 import { PAGE_ORIGIN } from '../schemes/addresses'
@@ -14,6 +15,8 @@ export interface InterceptorOptions {
   headerRules: HeaderRules[]
   page: ShellPage
   syncAddress: string
+  /** Picture of the window, which the browser asks for as the page's. */
+  icon?: string
   /** The reply as text, or the failure's text. */
   answerSync(request: Paused): { status: number; body: string }
   /** False refuses a document of the main frame or of an embedded one. */
@@ -72,7 +75,9 @@ export async function interceptRequests(options: InterceptorOptions): Promise<vo
     if (paused.resourceType === 'Document' && !options.allowDocument(paused))
       return session.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' })
     if (addresses.isOwn(request.url)) {
-      const url = await schemes.continueAt(request.url)
+      const isIcon = options.icon && request.url === `${PAGE_ORIGIN}/favicon.ico`
+      const address = isIcon ? pathToFileURL(options.icon!).href : request.url
+      const url = await schemes.continueAt(addresses.toCarrier(address))
       return session.send('Fetch.continueRequest', { requestId, url })
     }
     const original = request.headers as Record<string, string>

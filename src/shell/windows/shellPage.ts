@@ -19,6 +19,7 @@ import type { Paused } from './requestInterceptor'
 export interface PageOptions {
   kind: ShellPage['kind']
   bridge?: string
+  icon?: string
   owner(): ShellWindow | undefined
   /** What the browser calls itself; empty until it has said so. */
   userAgent(): string
@@ -107,6 +108,7 @@ export function createShellPage(context: PageContext, options: PageOptions) {
       headerRules: context.headerRules,
       page,
       syncAddress,
+      icon: options.icon,
       answerSync({ frameId, request }: Paused) {
         try {
           const { channel, args } = JSON.parse(request.postData ?? '{}')

@@ -44,6 +44,7 @@ export function createShellWindow(
   const managedPage = createShellPage(context, {
     kind: 'window',
     bridge: options.bridge,
+    icon: options.icon,
     owner: () => window,
     userAgent: host.userAgent,
     openWindow: host.openPopup,

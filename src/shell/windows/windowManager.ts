@@ -21,6 +21,8 @@ export interface WindowManagerEvents {
   allClosed(): void
   browserGone(exitCode: number | null): void
   failed(error: Error): void
+  /** The browser itself wants to show a window, as when its icon in the dock is clicked. */
+  asked(): void
   /** Where a window without a place of its own goes; undefined when the displays are unknown. */
   workArea(): Rectangle | undefined
 }
@@ -69,6 +71,7 @@ export function createWindowManager(
         root.send('Target.closeTarget', { targetId: target.targetId })
       : session.send('Runtime.runIfWaitingForDebugger')
     command.catch(() => {})
+    if (isUnwanted && !target.openerId) events.asked()
   }
 
   function listen(root: Session): void {

@@ -1,0 +1,103 @@
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import path from 'node:path'
+import type { CommandRunner } from './run'
+
+const SERVICE = 'quenloft-secrets'
+
+export interface KeyStore {
+  backend: string
+  /** Undefined when no key is kept; throws when the store can't be asked. */
+  read(): string | undefined
+  write(key: string): void
+}
+
+interface ToolFailure {
+  status?: number
+  stderr?: Buffer
+}
+
+const DPAPI = (action: 'Protect' | 'Unprotect') => `Add-Type -AssemblyName System.Security
+$data = [Convert]::FromBase64String([Console]::In.ReadToEnd().Trim())
+$scope = [System.Security.Cryptography.DataProtectionScope]::CurrentUser
+[Convert]::ToBase64String([System.Security.Cryptography.ProtectedData]::${action}($data, $null, $scope))`
+
+const readFile = (file: string) => (existsSync(file) ? readFileSync(file, 'utf8') : undefined)
+
+/** Without a key store of the system the key lies in a file that only the user may read. */
+const plainStore = (file: string): KeyStore => ({
+  backend: 'basic_text',
+  read: () => readFile(file),
+  write: (key) => writeFileSync(file, key, { mode: 0o600 }),
+})
+
+function systemStore(
+  platform: NodeJS.Platform,
+  folder: string,
+  { runSync }: CommandRunner,
+): KeyStore {
+  const run = (command: string, args: string[], input?: string) =>
+    runSync(command, args, input).toString().trim()
+  /** The tools fail as well when there is just no such entry. */
+  const lookUp = (isMissing: (failure: ToolFailure) => boolean, ...call: [string, string[]]) => {
+    try {
+      return run(...call) || undefined
+    } catch (error) {
+      if (isMissing(error as ToolFailure)) return undefined
+      throw error
+    }
+  }
+
+  if (platform === 'darwin')
+    return {
+      backend: 'keychain',
+      read: () =>
+        lookUp(({ status }) => status === 44, 'security', [
+          'find-generic-password',
+          '-s',
+          SERVICE,
+          '-w',
+        ]),
+      // Told on standard input, since every user of the machine can see arguments.
+      write: (key) =>
+        void run(
+          'security',
+          ['-i'],
+          `add-generic-password -U -a ${SERVICE} -s ${SERVICE} -w ${key}\n`,
+        ),
+    }
+
+  if (platform === 'win32') {
+    const file = path.join(folder, 'secrets.dpapi')
+    const protect = (action: 'Protect' | 'Unprotect', data: string) =>
+      run('powershell', ['-NoProfile', '-Command', DPAPI(action)], data)
+    return {
+      backend: 'dpapi',
+      read() {
+        const sealed = readFile(file)
+        return sealed && protect('Unprotect', sealed)
+      },
+      write: (key) => writeFileSync(file, protect('Protect', key)),
+    }
+  }
+
+  return {
+    backend: 'libsecret',
+    read: () =>
+      lookUp(({ status, stderr }) => status === 1 && !stderr?.toString().trim(), 'secret-tool', [
+        'lookup',
+        'service',
+        SERVICE,
+      ]),
+    write: (key) => void run('secret-tool', ['store', '--label', SERVICE, 'service', SERVICE], key),
+  }
+}
+
+/** The best one first. */
+export const keyStores = (
+  platform: NodeJS.Platform,
+  folder: string,
+  commands: CommandRunner,
+): KeyStore[] => [
+  systemStore(platform, folder, commands),
+  plainStore(path.join(folder, 'secrets.key')),
+]
