@@ -1,11 +1,12 @@
 import { spawn } from 'node:child_process'
 import type { ChildProcess } from 'node:child_process'
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
-import { build } from 'rolldown'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { buildHost } from '../support/buildHost'
 import { jsonLines } from '../support/jsonLines'
+import { removeFolder } from '../support/removeFolder'
 
 const fixture = path.join(import.meta.dirname, 'fixture')
 const folder = mkdtempSync(path.join(tmpdir(), 'shell-test-'))
@@ -25,18 +26,11 @@ function start() {
   return { child, next: jsonLines(child) }
 }
 
-beforeAll(async () => {
-  await build({
-    input: path.join(fixture, 'host.ts'),
-    platform: 'node',
-    logLevel: 'warn',
-    output: { file: program, format: 'esm', codeSplitting: false },
-  })
-})
+beforeAll(() => buildHost(path.join(fixture, 'host.ts'), program))
 
 afterAll(async () => {
   for (const child of started) child.kill('SIGKILL')
-  rmSync(folder, { recursive: true, force: true, maxRetries: 5, retryDelay: 100 })
+  await removeFolder(folder)
 })
 
 test('a page reaches the host and its files, and nothing else', async () => {

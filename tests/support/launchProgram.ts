@@ -1,23 +1,15 @@
 import { spawn } from 'node:child_process'
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { createServer } from 'node:net'
-import type { AddressInfo } from 'node:net'
+import { mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import puppeteer from 'puppeteer-core'
 import type { Page } from 'puppeteer-core'
 import { startServices } from '../../services/startServices'
+import { freePort } from './freePort'
+import { removeFolder } from './removeFolder'
 
 const ROOT = path.resolve(import.meta.dirname, '../..')
-
-async function freePort(): Promise<number> {
-  const server = createServer().listen(0, '127.0.0.1')
-  await new Promise((resolve) => server.on('listening', resolve))
-  const { port } = server.address() as AddressInfo
-  await new Promise((resolve) => server.close(resolve))
-  return port
-}
 
 export type Services = Awaited<ReturnType<typeof startServices>>
 
@@ -27,17 +19,6 @@ export interface Workplace {
   /** Lines that the services print, such as verification codes. */
   said: string[]
   dispose(): Promise<void>
-}
-
-/** The browser's last processes may still write while the folder goes. */
-async function removeFolder(folder: string): Promise<void> {
-  for (let attempt = 1; ; attempt++)
-    try {
-      return rmSync(folder, { recursive: true, force: true })
-    } catch (error) {
-      if (attempt === 30) throw error
-      await wait(100)
-    }
 }
 
 /** A user's machine: a home folder and the services, which outlive a start of the program. */
@@ -138,6 +119,7 @@ export async function launchProgram(workplace: Workplace, options: LaunchOptions
     page,
     browser,
     userData,
+    processId: child.pid!,
     output: () => output.join(''),
     exited,
     /** Ends the program as a user would: by closing its window. */
