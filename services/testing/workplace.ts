@@ -29,6 +29,7 @@ export async function startWorkplace() {
     dataDir,
     said,
     post,
+    origin: () => services.origin,
     faults: () => services.faults,
     async restart() {
       await services.close()

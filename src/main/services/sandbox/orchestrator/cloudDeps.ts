@@ -44,6 +44,7 @@ export function buildOrchestratorDeps(
   const routeKey = scene === 'chat' && sessionKey ? sessionKey : DEFAULT_SESSION_KEY
   const channel = resolveChannel(scene)
   return {
+    provider,
     ...buildSessionIo(provider, channel, coordinateAdapters(channel, provider)),
     connect: ({ runtimeInfo, onNotification }) =>
       getSessionFor(routeKey).connect({

@@ -1,4 +1,3 @@
-import { normalizeTaskType } from '../../../../shared/taskType'
 import type { TaskType } from '../../../../shared/taskType'
 import { hostLog } from '../../log/hostLog'
 import type { SandboxConversation } from '../backend/types'
@@ -148,7 +147,7 @@ export async function initSession(
   deps: OrchestratorDeps,
 ): Promise<InitSessionResult> {
   const { sessionKey, selectedModel } = params
-  const taskType = normalizeTaskType(params.taskType)
+  const taskType = deps.provider
   const known = await probeCoordinate(params, deps)
   const capabilities = known.sandboxId
     ? {}

@@ -1,5 +1,6 @@
 import type { BusinessEventPayload } from '../../../../shared/reporting'
 import type { SessionNotification } from '../../../../shared/session'
+import type { TaskType } from '../../../../shared/taskType'
 import type {
   ConversationRequest,
   SandboxConversation,
@@ -81,6 +82,8 @@ export interface SessionIo {
 }
 
 export interface OrchestratorDeps extends SessionIo {
+  /** Where the session really runs; a local task without a runtime runs in the cloud. */
+  provider: TaskType
   connect(request: {
     runtimeInfo: RuntimeInfo
     sessionKey?: string

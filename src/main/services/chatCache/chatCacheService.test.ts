@@ -1,0 +1,66 @@
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import path from 'node:path'
+import { beforeEach, expect, test } from 'vitest'
+import { installShell } from '../../../shell'
+import { createFakeShell } from '../../../shell/fake'
+import { setAuthEntry } from '../auth/authStore'
+import { getChatCacheRoot } from './cachePaths'
+import { resolveChatArtifactPath } from './chatArtifactRequest'
+import { chatCacheService as cache } from './chatCacheService'
+
+const signIn = (userId?: string) => setAuthEntry('qf_authData', { userInfo: { userId } })
+
+beforeEach(() => {
+  const { shell } = createFakeShell()
+  mkdirSync(shell.paths.userData, { recursive: true })
+  installShell(shell)
+  signIn('u1')
+})
+
+const base64 = Buffer.from('picture').toString('base64')
+
+test('turns come back to the user who saved them, and a broken file counts as none', async () => {
+  const turns = [{ id: 1 }]
+  expect(await cache.saveHistory('t', { turns })).toBe(true)
+  expect(await cache.loadHistory('t')).toMatchObject({ turns, version: 1 })
+  signIn('u2')
+  expect(await cache.loadHistory('t')).toBeNull()
+  signIn()
+  expect(await cache.saveHistory('t', { turns })).toBe(false)
+  signIn('u1')
+  const folder = path.join(getChatCacheRoot(), 'u1', 't')
+  expect(readdirSync(folder)).toEqual(['history.json'])
+  writeFileSync(path.join(folder, 'history.json'), '{"turns":[')
+  expect(await cache.loadHistory('t')).toBeNull()
+  expect(await cache.clearTaskCache('t')).toEqual({ success: true })
+  expect(readdirSync(path.dirname(folder))).toEqual([])
+})
+
+test('an artifact is found under every way of naming it', async () => {
+  expect(await cache.saveArtifactFile('t', '/workspace/out/a b.txt', base64)).toBe('out/a b.txt')
+  for (const name of ['out/a b.txt', './out/a b.txt', 'agent://out/a b.txt', 'out\\a b.txt'])
+    expect(await cache.readArtifactText('t', name)).toBe('picture')
+  expect(await cache.readArtifactBinary('t', 'out/a b.txt')).toEqual({ base64, size: 7 })
+  const address = '/chat-artifact/t/out/a%20b.txt?x=1'
+  const file = resolveChatArtifactPath(address, getChatCacheRoot(), 'u1')
+  expect(readFileSync(file!, 'utf8')).toBe('picture')
+  expect(resolveChatArtifactPath(address, getChatCacheRoot(), '')).toBeUndefined()
+})
+
+test.each([
+  ['t', '../../x'],
+  ['t', '/workspace/'],
+  ['t', ''],
+  ['..', 'x'],
+])('task %j with the path %j leads nowhere', async (taskId, relPath) => {
+  expect(await cache.saveArtifactFile(taskId, relPath, base64)).toBeNull()
+  const address = `/chat-artifact/${encodeURIComponent(taskId)}/${encodeURIComponent(relPath)}`
+  expect(resolveChatArtifactPath(address, getChatCacheRoot(), 'u1')).toBeUndefined()
+})
+
+test('a canvas is kept by its number', async () => {
+  for (const id of [0, -3, 2.5, '12'])
+    expect(await cache.saveCanvasMeta('t', { id: id as number, title: 'x' })).toBe(false)
+  expect(await cache.saveCanvasMeta('t', { id: 12, title: 5 as unknown as string })).toBe(true)
+  expect(await cache.loadCanvasMeta('t')).toMatchObject({ id: 12, title: '' })
+})

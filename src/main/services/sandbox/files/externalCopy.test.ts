@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest'
+import { isRunnable, safeFileName } from './externalCopy'
+import { normalizeSandboxFilePath } from './sandboxPath'
+
+test.each([
+  ['/workspace/out/report.md', 'report.md', false],
+  ['/workspace/..\\..\\run.BAT', 'run.BAT', true],
+  ['/workspace/invoice.pdf.exe. ', 'invoice.pdf.exe', true],
+  ['/workspace/a:b?.desktop', 'a_b_.desktop', true],
+  ['/workspace/..', 'file-', false],
+  ['/workspace/con.txt', 'file-con.txt', false],
+])('%j is kept as %j and runs: %s', (path, name, runs) => {
+  expect(safeFileName(path)).toBe(name)
+  expect(isRunnable(name)).toBe(runs)
+})
+
+test.each([
+  ['', '/workspace'],
+  ['report.md', '/workspace/report.md'],
+  ['.//a/b.txt', '/workspace/a/b.txt'],
+  ['workspace/x', '/workspace/x'],
+  ['root/.spindrel/skills/a', '/root/.spindrel/skills/a'],
+  ['%E5%9B%BE.png', '/workspace/图.png'],
+  ['100%.txt', '/workspace/100%.txt'],
+])('the sandbox knows %j as %j', (given, path) => {
+  expect(normalizeSandboxFilePath(given)).toBe(path)
+})

@@ -1,0 +1,141 @@
+import { existsSync, mkdirSync, readFileSync } from 'node:fs'
+import path from 'node:path'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { startWorkplace } from '../../services/testing/workplace'
+import { setAuthEntry } from '../../src/main/services/auth/authStore'
+import { getCanvasRuntimeApi } from '../../src/main/services/sandbox/backend/bindingApi'
+import { setSandboxRequestConfig } from '../../src/main/services/sandbox/backend/requestClient'
+import {
+  disposeSandboxService,
+  sandboxService,
+  setSandboxAuthConfig,
+  setSandboxServiceConfig,
+} from '../../src/main/services/sandbox/sandboxService'
+import { installShell } from '../../src/shell'
+import { createFakeShell } from '../../src/shell/fake'
+
+const workplace = await startWorkplace()
+const { shell, calls } = createFakeShell()
+const window = shell.windows.create({ title: '', width: 1, height: 1 })
+
+beforeAll(async () => {
+  const token = await workplace.signIn()
+  const getToken = async () => token
+  mkdirSync(shell.paths.userData, { recursive: true })
+  installShell(shell)
+  setAuthEntry('qf_authData', { userInfo: { userId: 'u1' } })
+  setSandboxServiceConfig({ getMainWindow: () => window })
+  setSandboxAuthConfig({ getToken, getEnterpriseId: async () => '' })
+  setSandboxRequestConfig({ apiUrl: `${workplace.origin()}/zobrin`, getToken })
+})
+beforeEach(() => workplace.faults().reset())
+afterAll(disposeSandboxService)
+
+const paramsOf = (sessionKey: string, scene = 'chat') => ({
+  sessionKey,
+  featureType: scene,
+  scene,
+  conversationScene: 'Corvale',
+  systemPrompt: '',
+  expertList: [],
+  selectedModel: '',
+  taskType: 'cloud',
+})
+const write = (text: string, key: string) =>
+  sandboxService.writeFile('/workspace/plan.md', text, key)
+const read = (key: string) => sandboxService.readFileContent('plan.md', key)
+
+test('a sandbox goes back to a checkpoint, and the task works on in a new session', async () => {
+  const init = paramsOf('rollback')
+  const { sandboxId, sessionId } = await sandboxService.initSession(init)
+  await write('first', 'rollback')
+  await sandboxService.prompt('/play text:1', { sessionKey: 'rollback' })
+  const { checkpointId } = await vi.waitFor(async () => {
+    const { versions } = await sandboxService.listCheckpoints({ sandboxId })
+    expect(versions).toHaveLength(1)
+    return versions[0]!
+  })
+  await write('second', 'rollback')
+
+  const request = { sandboxId, checkpointId, init }
+  const [outcome, same, other] = await Promise.allSettled([
+    sandboxService.recreateSession(request),
+    sandboxService.recreateSession(request),
+    sandboxService.recreateSession({ ...request, checkpointId: 'other' }),
+  ])
+  expect(outcome).toMatchObject({ value: { action: 'RESTORED', skillsLost: false } })
+  expect(same).toEqual(outcome)
+  expect(other).toMatchObject({ reason: { code: 'recreate_in_progress' } })
+  expect(await read('rollback')).toBe('first')
+  const again = await sandboxService.initSession(init)
+  expect(again).toMatchObject({ sandboxId, shouldRestore: true })
+  expect(again.sessionId).not.toBe(sessionId)
+})
+
+test('a backend without checkpoints says so, in the list and on a rollback', async () => {
+  const { sandboxId } = await sandboxService.initSession(paramsOf('plain'))
+  workplace.faults().set({ checkpointsUnsupported: true })
+  expect(await sandboxService.listCheckpoints({ sandboxId })).toEqual({
+    versions: [],
+    unsupported: true,
+  })
+  const rollback = sandboxService.recreateSession({ sandboxId, init: paramsOf('plain') })
+  await expect(rollback).rejects.toMatchObject({ code: 'restore_unsupported' })
+})
+
+test('files of the sandbox open with the system, but programs are only shown', async () => {
+  await sandboxService.initSession(paramsOf('open'))
+  for (const name of ['plan.md', 'setup.sh']) {
+    await sandboxService.writeFile(name, 'text', 'open')
+    expect(await sandboxService.openExternally(`/workspace/${name}`, 'open')).toEqual({
+      success: true,
+    })
+  }
+  const [opened, shown] = calls.slice(-2)
+  expect(opened).toEqual(['openPath', expect.stringMatching(/plan-\d+\.md$/)])
+  expect(shown).toEqual(['showItemInFolder', expect.stringMatching(/setup-\d+\.sh$/)])
+  expect(readFileSync(String(shown![1]), 'utf8')).toBe('text')
+  expect(existsSync(path.join(shell.paths.temp, 'corvale-sandbox'))).toBe(true)
+})
+
+test('a listing leaves out tool folders, and is empty without a sandbox', async () => {
+  await sandboxService.initSession(paramsOf('list'))
+  await sandboxService.clearSandboxCache()
+  await sandboxService.initSession(paramsOf('list'))
+  for (const file of ['a/b/c.txt', 'node_modules/x/index.js', '.spindrel/own.json'])
+    await sandboxService.writeFile(file, 'text', 'list')
+  const files = await sandboxService.listSandboxFiles({ sessionKey: 'list' })
+  expect(files).toMatchObject([{ path: '/workspace/a/b/c.txt', size: '4' }])
+  expect(await sandboxService.listSandboxFiles({ sessionKey: 'nobody' })).toEqual([])
+  const strict = { sessionKey: 'nobody', throwOnNotReady: true }
+  await expect(sandboxService.listSandboxFiles(strict)).rejects.toMatchObject({
+    code: 'SANDBOX_NOT_READY',
+  })
+})
+
+test('a local canvas that has to run in the cloud is bound as a cloud canvas', async () => {
+  const params = { ...paramsOf('canvas-7', 'canvas'), taskType: 'local', forceNew: true }
+  const { sessionId, sandboxId } = await sandboxService.initSession(params)
+  expect(await getCanvasRuntimeApi(7)).toEqual({
+    sandbox_id: sandboxId,
+    corvale_session_id: sessionId,
+    runtime_mode: 'cloud',
+  })
+})
+
+test('a single prompt is answered, tried again when the agent is away, and refused for good', async () => {
+  const options = { maxRetries: 1, retryDelayMs: 1 }
+  const ask = (promptText: string) => sandboxService.runOneShot({ promptText, options })
+  workplace.faults().set({ streamStatus: { status: 502, times: 1 } })
+  expect(await ask('/play text:2x3')).toMatchObject({ answer: '0 ·1 ·', stopReason: 'end_turn' })
+  await expect(ask('/play refusal')).rejects.toMatchObject({ stopReason: 'refusal' })
+})
+
+test('a sandbox is alive when both its files and its agent answer', async () => {
+  const { dataEndpoint, acpToken, sandboxId, sessionId } = await sandboxService.initSession(
+    paramsOf('alive'),
+  )
+  const place = { dataLink: dataEndpoint, token: acpToken, sandboxId, sessionId }
+  expect(await sandboxService.checkSandboxAlive(place)).toBe(true)
+  expect(await sandboxService.checkSandboxAlive({ ...place, token: 'wrong' })).toBe(false)
+})
