@@ -55,6 +55,6 @@ export async function benchNotifications(): Promise<void> {
   const rate = Math.round(NOTIFICATIONS / median(seconds))
   row('Notifications from agent to page', `${rate} a second`, '')
   row('Turns of 10,000, whole and in order', `${inOrder} of ${TURNS}`, 'all')
-  const [first, last] = [memory[1]!, memory.at(-1)!].map((size) => `${size.toFixed(0)} MB`)
-  row("The host's memory, second and tenth turn", `${first}, ${last}`, 'flat')
+  const [first, last] = [memory[4]!, memory.at(-1)!].map((size) => `${size.toFixed(0)} MB`)
+  row("The host's memory, fifth and tenth turn", `${first}, ${last}`, 'flat')
 }

@@ -64,3 +64,5 @@ export function createHostMessenger(session: Session, receiverName: string) {
     },
   }
 }
+
+export type HostMessenger = ReturnType<typeof createHostMessenger>

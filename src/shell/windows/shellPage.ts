@@ -8,11 +8,13 @@ import type { KeyRule, PageEvents, ShellFrame, ShellPage, ShellWindow } from '..
 import { judgeCertificates } from './certificateErrors'
 import { watchConsole } from './consoleLines'
 import type { PageContext } from './context'
+import type { DevTools } from './devTools'
 import { watchEmbeddedTargets } from './embeddedTargets'
 import { createFrameTracker } from './frameTracker'
 import type { FrameTracker } from './frameTracker'
 import { watchHangs } from './hangWatch'
 import { createHostMessenger } from './hostMessenger'
+import type { HostMessenger } from './hostMessenger'
 import { interceptRequests } from './requestInterceptor'
 import type { Paused } from './requestInterceptor'
 
@@ -23,6 +25,7 @@ export interface PageOptions {
   owner(): ShellWindow | undefined
   /** What the browser calls itself; empty until it has said so. */
   userAgent(): string
+  devTools: DevTools
   /** The page wants this address in a new window, and was allowed to. */
   openWindow(url: string): void
   onResized(): void
@@ -43,8 +46,9 @@ export function createShellPage(context: PageContext, options: PageOptions) {
   let mayNavigate = (_url: string) => true
   let userAgent = ''
   let isDestroyed = false
+  let wantsDevTools = false
   let live:
-    | { session: Session; frames: FrameTracker; messenger: ReturnType<typeof createHostMessenger> }
+    | { session: Session; targetId: string; frames: FrameTracker; messenger: HostMessenger }
     | undefined
 
   const eventOf = (frame: ShellFrame | undefined) => ({ frame, window: options.owner() })
@@ -84,9 +88,10 @@ export function createShellPage(context: PageContext, options: PageOptions) {
   }
 
   /** Everything that must be in place before the page's first script runs. */
-  async function attach(session: Session, mainFrameId: string): Promise<void> {
-    const frames = createFrameTracker(session, addresses, mainFrameId)
-    live = { session, frames, messenger: createHostMessenger(session, receiver) }
+  async function attach(session: Session, targetId: string): Promise<void> {
+    const frames = createFrameTracker(session, addresses, targetId)
+    live = { session, targetId, frames, messenger: createHostMessenger(session, receiver) }
+    if (wantsDevTools) options.devTools.open(targetId)
     session.on('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
       if (name !== binding) return
       const message = JSON.parse(payload) as PageMessage
@@ -119,7 +124,7 @@ export function createShellPage(context: PageContext, options: PageOptions) {
         }
       },
       allowDocument: ({ frameId, request }: Paused) =>
-        frameId !== mainFrameId || mayNavigate(addresses.fromCarrier(request.url)),
+        frameId !== targetId || mayNavigate(addresses.fromCarrier(request.url)),
     }
     const runFirst = (target: Session, source: string) =>
       target.send('Page.addScriptToEvaluateOnNewDocument', { source })
@@ -166,8 +171,11 @@ export function createShellPage(context: PageContext, options: PageOptions) {
     },
     reload: (ignoreCache = false) =>
       void live?.session.send('Page.reload', { ignoreCache }).catch(() => {}),
-    openDevTools: () => void live?.session.send('Page.bringToFront').catch(() => {}),
-    closeDevTools: () => {},
+    openDevTools() {
+      wantsDevTools = true
+      if (live) options.devTools.open(live.targetId)
+    },
+    closeDevTools: options.devTools.close,
     on: events.on,
     blockKeys: (rules) => void blockedKeys.push(...rules),
     onWindowOpen: (decide) => void (mayOpen = decide),
@@ -187,6 +195,7 @@ export function createShellPage(context: PageContext, options: PageOptions) {
       events.emit('load-failed', { code, description: errorText, url, isMainFrame: true })
       throw new Error(`${errorText} loading '${url}'`)
     },
+    devToolsOpened: () => void events.emit('devtools-opened'),
     destroy: () => void (isDestroyed = true),
   }
 }

@@ -4,6 +4,7 @@ import type { Session } from '../browser/connection'
 import { createEmitter } from '../emitter'
 import type { ShellWindow, WindowEvents, WindowOptions } from '../types'
 import type { PageContext } from './context'
+import type { DevTools } from './devTools'
 import { createShellPage } from './shellPage'
 import { createWindowPlace } from './windowPlace'
 
@@ -18,6 +19,7 @@ export interface WindowHost {
   /** Absent while no browser runs. */
   browser(): Session | undefined
   userAgent(): string
+  devTools: DevTools
 }
 
 /**
@@ -47,6 +49,7 @@ export function createShellWindow(
     icon: options.icon,
     owner: () => window,
     userAgent: host.userAgent,
+    devTools: host.devTools,
     openWindow: host.openPopup,
     onResized: () => void place.refresh(),
     onLoaded: () => settle(),
@@ -132,6 +135,7 @@ export function createShellWindow(
     window,
     options,
     bounds: place.wanted,
+    devToolsOpened: managedPage.devToolsOpened,
     open,
     /** The window shows its page, or takes too long. */
     settled,

@@ -7,6 +7,7 @@ import type { BrowserProcess } from '../launch/browserProcess'
 import { prepareProfile } from '../launch/profile'
 import type { Rectangle, ShellPage, ShellWindow, WindowOptions } from '../types'
 import type { PageContext } from './context'
+import { createDevTools } from './devTools'
 import { createShellWindow } from './shellWindow'
 import type { ManagedWindow } from './shellWindow'
 
@@ -44,6 +45,10 @@ export function createWindowManager(
   let starting: Promise<BrowserProcess> | undefined
   let browser: BrowserProcess | undefined
   let lastId = 0
+  const devTools = createDevTools(
+    () => browser?.connection.browser,
+    () => windows.forEach((one) => one.devToolsOpened()),
+  )
 
   function lostBrowser(exitCode: number | null): void {
     browser = undefined
@@ -55,6 +60,7 @@ export function createWindowManager(
   }
 
   function targetArrived(root: Session, session: Session, target: TargetInfo): void {
+    devTools.arrived(target)
     const isPage = target.type === 'page'
     const expected = isPage ? opening.findIndex((one) => blankPageOf(one) === target.url) : -1
     const [window] = expected < 0 ? [] : opening.splice(expected, 1)
@@ -80,6 +86,7 @@ export function createWindowManager(
     )
     root.on('Target.detachedFromTarget', ({ sessionId, targetId }) => {
       root.child(sessionId).forget()
+      devTools.gone(targetId ?? '')
       const window = byTarget.get(targetId ?? '')
       byTarget.delete(targetId ?? '')
       window?.lost()
@@ -137,6 +144,7 @@ export function createWindowManager(
     },
     browser: (): Session | undefined => browser?.connection.browser,
     userAgent: () => browser?.userAgent() ?? '',
+    devTools,
   }
 
   function centred({ width, height }: WindowOptions): { x?: number; y?: number } {
