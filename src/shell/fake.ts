@@ -56,7 +56,7 @@ export function createFakeShell({ root, isPackaged = false }: FakeShellOptions =
   const shell: Shell = {
     isPackaged,
     paths,
-    version: '0.0.0',
+    version: '9.9.9',
     app: {
       setName: record('setName'),
       setAboutName: record('setAboutName'),

@@ -60,7 +60,17 @@ export function createFakeWindow(id: number, options: WindowOptions) {
   const { x = 0, y = 0, width, height } = options
   let bounds: Rectangle = { x, y, width, height }
 
-  const enter = (mode: string) => () => void (state.mode = mode)
+  /** What the host did with the window, in order. */
+  const actions: string[] = []
+
+  const enter = (mode: string, action: string) => () => {
+    actions.push(action)
+    state.mode = mode
+  }
+  const setVisible = (visible: boolean, action: string) => () => {
+    actions.push(action)
+    state.visible = visible
+  }
   async function loadUrl(url: string): Promise<void> {
     page.load(url)
     events.emit('ready-to-show')
@@ -78,12 +88,12 @@ export function createFakeWindow(id: number, options: WindowOptions) {
     page,
     loadUrl,
     loadFile: (path) => loadUrl(`file://${path}`),
-    show: () => void (state.visible = true),
-    hide: () => void (state.visible = false),
-    focus: () => {},
-    minimize: enter('minimized'),
-    maximize: enter('maximized'),
-    restore: enter('normal'),
+    show: setVisible(true, 'show'),
+    hide: setVisible(false, 'hide'),
+    focus: () => void actions.push('focus'),
+    minimize: enter('minimized', 'minimize'),
+    maximize: enter('maximized', 'maximize'),
+    restore: enter('normal', 'restore'),
     setFullScreen: (on) => void (state.mode = on ? 'fullscreen' : 'normal'),
     close,
     destroy: close,
@@ -99,7 +109,7 @@ export function createFakeWindow(id: number, options: WindowOptions) {
     setBackgroundColor: () => {},
     on: events.on,
   }
-  return { ...window, page, options, emit: events.emit }
+  return { ...window, page, options, actions, emit: events.emit }
 }
 
 export type FakeWindow = ReturnType<typeof createFakeWindow>

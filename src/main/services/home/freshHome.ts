@@ -2,7 +2,6 @@ import { mkdirSync, mkdtempSync, writeFileSync } from 'node:fs'
 import os from 'node:os'
 import path from 'node:path'
 import { vi } from 'vitest'
-import type { Shell } from '../../../shell'
 
 /**
  * For tests: the host's modules as after a start, over a new home folder with these files.
@@ -18,21 +17,12 @@ export async function startInFreshHome(files: Record<string, string> = {}, home 
   for (const [name, content] of Object.entries(files)) write(name, content)
 
   vi.resetModules()
-  const shell = {
-    isPackaged: false,
-    version: '9.9.9',
-    paths: {
-      userData: path.join(home, 'data'),
-      logs: path.join(home, 'data/logs'),
-      temp: path.join(home, 'temp'),
-      home,
-      resources: path.join(home, 'app/resources'),
-      app: path.join(home, 'app'),
-    },
-  } as Shell
+  const { createFakeShell } = await import('../../../shell/fake')
+  const fake = createFakeShell({ root: home })
+  const { shell } = fake
   const { installShell } = await import('../../../shell')
   installShell(shell)
-  return { home, shell, write, at: (name: string) => path.join(home, name) }
+  return { home, shell, fake, write, at: (name: string) => path.join(home, name) }
 }
 
 const newHome = () => mkdtempSync(path.join(os.tmpdir(), 'home-'))
