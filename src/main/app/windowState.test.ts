@@ -1,0 +1,55 @@
+import { readFileSync } from 'node:fs'
+import { afterEach, expect, it, vi } from 'vitest'
+import { createFakeWindow } from '../../shell/fakeWindow'
+import { startInFreshHome } from '../services/home/freshHome'
+
+afterEach(() => void vi.useRealTimers())
+
+const start = async (saved?: object) => {
+  const file = 'data/window-state.json'
+  const { at, fake } = await startInFreshHome(saved && { [file]: JSON.stringify(saved) })
+  const state = await import('./windowState')
+  return { ...state, fake, file: at(file) }
+}
+
+const size = { width: 800, height: 600, isMaximized: false }
+
+it.each([
+  ['as it was', { x: 10, y: 20, ...size }, { x: 10, y: 20, ...size }],
+  ['without a place that no display shows any more', { x: 1770, y: 20, ...size }, size],
+  ['not at all when it was too small', { x: 10, y: 20, width: 500, height: 900 }, undefined],
+  ['not at all when it makes no sense', { width: 'wide' }, undefined],
+])('restores the window %s', async (_name, saved, expected) => {
+  const { loadWindowState } = await start(saved)
+  expect(loadWindowState()).toEqual(expected)
+})
+
+it('opens smaller where the display is small or unknown', async () => {
+  const { calcDefaultWindowSize, fake } = await start()
+  expect(calcDefaultWindowSize().width).toBe(1440)
+  fake.shell.screen.primaryWorkArea = () => ({ x: 0, y: 0, width: 1366, height: 728 })
+  expect(calcDefaultWindowSize().width).toBe(1280)
+  fake.shell.screen.primaryWorkArea = () => {
+    throw new Error('no display')
+  }
+  expect(calcDefaultWindowSize().width).toBe(1280)
+})
+
+it('writes once after a move has ended, and again when the window closes', async () => {
+  const { persistWindowState, file } = await start()
+  vi.useFakeTimers()
+  const window = createFakeWindow(1, { title: '', width: 1200, height: 800 })
+  persistWindowState(window)
+  const saved = () => JSON.parse(readFileSync(file, 'utf8'))
+  for (const x of [10, 20, 30]) {
+    window.setBounds({ x })
+    window.emit('move')
+    vi.advanceTimersByTime(299)
+  }
+  expect(saved).toThrow()
+  vi.advanceTimersByTime(1)
+  expect(saved()).toEqual({ x: 30, y: 0, width: 1200, height: 800, isMaximized: false })
+  window.maximize()
+  window.close()
+  expect(saved().isMaximized).toBe(true)
+})
