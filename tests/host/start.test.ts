@@ -1,0 +1,42 @@
+import { existsSync, readFileSync } from 'node:fs'
+import path from 'node:path'
+import type { Page } from 'puppeteer-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { createWorkplace, launchProgram } from '../support/launchProgram'
+import type { Workplace } from '../support/launchProgram'
+
+let workplace: Workplace
+beforeAll(async () => void (workplace = await createWorkplace()))
+afterAll(() => workplace?.dispose())
+
+const PLACE = { left: 60, top: 40, width: 1200, height: 760 }
+
+async function windowOf(page: Page) {
+  const session = await page.createCDPSession()
+  const { windowId } = await session.send('Browser.getWindowForTarget')
+  return {
+    place: (bounds: typeof PLACE) => session.send('Browser.setWindowBounds', { windowId, bounds }),
+    bounds: async () => (await session.send('Browser.getWindowBounds', { windowId })).bounds,
+  }
+}
+
+test('a broken configuration is told at once, and nothing is begun', async () => {
+  await expect(launchProgram(workplace, { config: { kelmUrl: '' } })).rejects.toThrow(
+    '[Config] config.json 缺失必填字段: kelmUrl',
+  )
+  expect(existsSync(path.join(workplace.home, 'user-data/logs'))).toBe(false)
+})
+
+test('closing the window sends what was reported, and the next start finds the window where it was', async () => {
+  const first = await launchProgram(workplace)
+  await (await windowOf(first.page)).place(PLACE)
+  await first.page.evaluate(() => window.api.sandbox.reportBusiness({ name: 'last_words' }))
+  expect(await first.quit()).toBe(0)
+  const reports = path.join(workplace.home, 'services/logs/crv-desktop.jsonl')
+  expect(readFileSync(reports, 'utf8')).toContain('last_words')
+
+  const second = await launchProgram(workplace)
+  const { bounds } = await windowOf(second.page)
+  await expect.poll(bounds, { timeout: 5_000 }).toMatchObject(PLACE)
+  await second.kill()
+})
