@@ -1,11 +1,17 @@
 // `npm run package`: makes the folder that an operator installs on users' machines.
 // `--config FILE` puts that file in the place of `config.json`.
-import { cpSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { cpSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { ensurePackages } from './lib/packages.mjs'
 import { ROOT } from './lib/root.mjs'
 
-const SHIPPED = ['dist', 'out', 'resources', 'init_files']
+/** Folders of an installed build, by the place that they are copied from. */
+const SHIPPED = {
+  dist: 'dist',
+  out: 'out',
+  resources: 'resources',
+  init_files: 'resources/init_files',
+}
 
 const WINDOWS_START = '@echo off\r\nstart "" /b "%~dp0node.exe" "%~dp0dist\\main.js" %*\r\n'
 const UNIX_START = '#!/bin/sh\nexec "$(dirname "$0")/node" "$(dirname "$0")/dist/main.js" "$@"\n'
@@ -21,8 +27,8 @@ async function main() {
   const target = path.join(ROOT, 'release', `${name}-${process.platform}-${process.arch}`)
   rmSync(target, { recursive: true, force: true })
   mkdirSync(target, { recursive: true })
-  for (const part of SHIPPED.filter((part) => existsSync(path.join(ROOT, part))))
-    cpSync(path.join(ROOT, part), path.join(target, part), {
+  for (const [source, place] of Object.entries(SHIPPED))
+    cpSync(path.join(ROOT, source), path.join(target, place), {
       recursive: true,
       // The services are the operator's; the rest of what stays out belongs to the build.
       filter: (file) => !/^(\.stamps\.json|\.lock|services\.js)$/.test(path.basename(file)),
@@ -30,7 +36,7 @@ async function main() {
 
   const flag = process.argv.indexOf('--config')
   const config = flag > 0 ? process.argv[flag + 1] : path.join(ROOT, 'config.json')
-  cpSync(path.resolve(config), path.join(target, 'config.json'))
+  cpSync(path.resolve(config), path.join(target, 'resources/config.json'))
   writeFileSync(
     path.join(target, 'package.json'),
     JSON.stringify({ name, productName, version, type: 'module' }, null, 2),
