@@ -23,7 +23,6 @@ function createFakePage() {
   let url = ''
   let isDestroyed = false
   const page: ShellPage = {
-    kind: 'window',
     isDestroyed: () => isDestroyed,
     send: (channel, ...args) => void sent.push([channel, ...args]),
     evaluate: () => Promise.reject(new Error('A fake page runs no scripts')),

@@ -167,7 +167,6 @@ export interface EmbeddedViewRequest {
 }
 
 export interface ShellPage {
-  readonly kind: 'window' | 'view' | 'popup'
   isDestroyed(): boolean
   /** One-way message to the page's bridge. */
   send(channel: string, ...args: unknown[]): void

@@ -50,10 +50,13 @@ test('a page reaches the host and its files, and nothing else', async () => {
     burst: true,
     image: 7,
     frame: ['rgb(1, 2, 3)', 'undefined'],
+    view: ['framed', 'undefined'],
     fetched: 'hello',
     range: [206, 'ell'],
     outside: 404,
   })
+
+  expect(await first.next('asked')).toBe('https://a.example/')
 
   const second = start()
   expect(await second.next('refused')).toBe(true)

@@ -10,7 +10,7 @@ import { getMainLocale } from '../services/config/hostLocale'
 import { sendPushEvent } from '../services/ipc/push'
 import { hostLog } from '../services/log/hostLog'
 import { buildAppMenu } from './appMenu'
-import { openInSystemBrowser } from './pagePolicy'
+import { decideAttachView, openInSystemBrowser } from './pagePolicy'
 import { watchPage } from './pageWatch'
 import { PROGRAM_FOLDER, programFile } from './programFile'
 import { closeSplashWindow } from './splashWindow'
@@ -118,6 +118,7 @@ export function createWindow(options: {
     .finally(closeSplashWindow)
 
   watchPage(window.page)
+  window.page.onAttachView(decideAttachView)
   persistWindowState(window)
   for (const event of ['maximize', 'unmaximize', 'enter-full-screen', 'leave-full-screen'] as const)
     window.on(event, broadcastWindowState)

@@ -1,5 +1,5 @@
 import { getShell } from '../../shell'
-import type { KeyRule, ShellPage } from '../../shell'
+import type { EmbeddedViewRequest, KeyRule, ShellPage } from '../../shell'
 import { hostLog } from '../services/log/hostLog'
 import { agreementPages } from './deployment'
 
@@ -29,6 +29,13 @@ export function decideWindowOpen(url: string): boolean {
   }
   if (isWebAddress(url)) openInSystemBrowser(url)
   else hostLog.error('[WindowOpen] 拒绝打开非 http(s) URL:', url)
+  return false
+}
+
+/** Other sites come into a page only over a secure connection. */
+export function decideAttachView({ url }: EmbeddedViewRequest): boolean {
+  if (url.startsWith('https://')) return true
+  hostLog.error('[Webview] 拒绝非 HTTPS src:', url)
   return false
 }
 

@@ -55,11 +55,13 @@ it('brings the window to the front when the program is started again', async () 
   expect(main.actions).toEqual(['restore', 'focus'])
 })
 
-it('keeps the main window on its page, and opens the web outside', () => {
+it('keeps the main window on its page, and opens the web outside or over a secure connection', () => {
   const { decisions } = fake.windows.find(({ options }) => options.embeddedViews)!.page
   expect(decisions.navigate('https://a.example/')).toBe(false)
   expect(decisions.open('http://b.example/')).toBe(false)
   expect(decisions.open('javascript:alert(1)')).toBe(false)
+  expect(decisions.attachView({ url: 'https://c.example/' })).toBe(true)
+  expect(decisions.attachView({ url: 'http://c.example/' })).toBe(false)
   const opened = fake.calls.filter(([name]) => name === 'openExternal').map(([, url]) => url)
   expect(opened).toEqual(['https://a.example/', 'http://b.example/'])
 })

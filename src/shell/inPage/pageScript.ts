@@ -1,16 +1,19 @@
 import { readFileSync } from 'node:fs'
+import { VIEW_ORIGIN } from '../schemes/webViews'
 import type { KeyRule } from '../types'
 import { filePaths } from './filePaths'
 import { pagePort } from './pagePort'
 import type { PortNames } from './pagePort'
 import { schemeAddresses } from './schemeAddresses'
 import { translateAddresses } from './translateAddresses'
+import { webView } from './webView'
 import { windowHabits } from './windowHabits'
 
 export interface PageScriptOptions {
   names: PortNames
   schemes: string[]
   blockedKeys: KeyRule[]
+  embeddedViews: boolean
   bridgeFile?: string
 }
 
@@ -25,13 +28,15 @@ export const frameScript = (schemes: string[]) =>
  * The text that runs before a page's own scripts. A bridge file is a plain script that defines
  * `bridge.installBridge(port)`; everything stays in one closure, out of the page's reach.
  */
-export function pageScript({ names, schemes, blockedKeys, bridgeFile }: PageScriptOptions): string {
+export function pageScript(options: PageScriptOptions): string {
+  const { names, schemes, blockedKeys, embeddedViews, bridgeFile } = options
   const bridge = bridgeFile ? readFileSync(bridgeFile, 'utf8') : 'var bridge'
   return `(() => {
 ${frameScript(schemes)};
 const link = ${call(pagePort, JSON.stringify(names))};
 if (!link) return;
 ${call(windowHabits, 'link', JSON.stringify(blockedKeys))};
+${embeddedViews ? call(webView, JSON.stringify(VIEW_ORIGIN)) : ''};
 const port = { ...link.port, pathForFile: ${call(filePaths, 'link')} };
 link.tell({ kind: 'ready' });
 ${bridge}

@@ -40,6 +40,15 @@ export function windowHabits({ tell }: PageLink, blockedKeys: KeyRule[]): void {
     },
     true,
   )
+  // Shortcuts for tabs, files and lists of a browser, unless the page has a use of its own for them.
+  const isMac = /^Mac/.test(navigator.platform)
+  addEventListener('keydown', (event) => {
+    const key = event.key.toLowerCase()
+    const isBrowserKey = isMac
+      ? event.metaKey && /^[dhjnostu]$/.test(key)
+      : key === 'f5' || (event.ctrlKey && /^[dhjnorstu]$/.test(key))
+    if (isBrowserKey) event.preventDefault()
+  })
   // The browser's own menu is of use only where there is text to copy or to paste.
   addEventListener('contextmenu', (event) => {
     const target = event.target as HTMLElement

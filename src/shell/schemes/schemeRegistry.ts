@@ -3,6 +3,7 @@ import type { Addresses } from './addresses'
 import { createLoopbackServer } from './loopbackServer'
 import type { Responder } from './loopbackServer'
 import { servePageFile } from './pageFiles'
+import { viewDocument, viewedAddress } from './webViews'
 
 export function createSchemeRegistry(appRoot: string, addresses: Addresses) {
   const handlers = new Map<string, Responder>()
@@ -19,6 +20,9 @@ export function createSchemeRegistry(appRoot: string, addresses: Addresses) {
   }
 
   async function respond(request: Request): Promise<Response> {
+    const viewed = viewedAddress(request.url)
+    if (viewed !== undefined)
+      return new Response(viewDocument(viewed), { headers: { 'content-type': 'text/html' } })
     const carried = new URL(addresses.toCarrier(request.url))
     if (carried.origin === PAGE_ORIGIN)
       return servePageFile(appRoot, carried.pathname, addresses.schemes())

@@ -1,6 +1,8 @@
+import { VIEW_ORIGIN } from './webViews'
+
 const POLICY = /(<meta[^>]+Content-Security-Policy[^>]+content=")([^"]+)(")/i
 
-/** Lets a page's security policy name our schemes: the form that carries each goes beside it. */
+/** Lets a page's security policy name our schemes, each beside the form that carries it, and views. */
 export function widenPolicy(html: string, schemes: string[]): string {
   return html.replace(POLICY, (_, before: string, policy: string, after: string) => {
     const widened = schemes.reduce(
@@ -11,6 +13,6 @@ export function widenPolicy(html: string, schemes: string[]): string {
         ),
       policy,
     )
-    return before + widened + after
+    return before + widened.replace(/\bframe-src /, `$&${VIEW_ORIGIN} `) + after
   })
 }

@@ -4,6 +4,7 @@ import type { Session } from '../browser/connection'
 import { PAGE_ORIGIN } from '../schemes/addresses'
 import type { Addresses } from '../schemes/addresses'
 import type { SchemeRegistry } from '../schemes/schemeRegistry'
+import { refusesFrames, viewedAddress, withoutFrameRefusal } from '../schemes/webViews'
 import type { HeaderRules, ShellPage } from '../types'
 
 export type Paused = Protocol.Fetch.RequestPausedEvent
@@ -21,6 +22,8 @@ export interface InterceptorOptions {
   answerSync(request: Paused): { status: number; body: string }
   /** False refuses a document of the main frame or of an embedded one. */
   allowDocument(request: Paused): boolean
+  /** False refuses a page of another site inside this one; absent where there are no such views. */
+  allowView?(url: string): boolean
 }
 
 const matchesHost = (host: string, pattern: string) =>
@@ -48,8 +51,22 @@ export async function interceptRequests(options: InterceptorOptions): Promise<vo
     headers,
   })
 
+  /** The browser has read the headers already, so the document is answered anew. */
+  async function showFramed({ requestId, responseHeaders, responseStatusCode }: Paused) {
+    const { body, base64Encoded } = await session.send('Fetch.getResponseBody', { requestId })
+    return session.send('Fetch.fulfillRequest', {
+      requestId,
+      responseCode: responseStatusCode ?? 200,
+      responseHeaders: withoutFrameRefusal(responseHeaders),
+      body: base64Encoded ? body : Buffer.from(body).toString('base64'),
+    })
+  }
+
   async function atResponse(paused: Paused): Promise<unknown> {
     const { requestId } = paused
+    const isPage = paused.resourceType === 'Document' && paused.responseStatusCode === 200
+    if (options.allowView && isPage && refusesFrames(paused.responseHeaders))
+      return showFramed(paused)
     const original = toRecord(paused.responseHeaders)
     const headers = rulesFor(paused.request.url).reduce(
       (current, rules) => rules.response?.(details(paused, current)) ?? current,
@@ -72,9 +89,13 @@ export async function interceptRequests(options: InterceptorOptions): Promise<vo
         body: Buffer.from(body).toString('base64'),
       })
     }
-    if (paused.resourceType === 'Document' && !options.allowDocument(paused))
-      return session.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' })
-    if (addresses.isOwn(request.url)) {
+    const viewed = viewedAddress(request.url)
+    const isAllowed =
+      viewed === undefined
+        ? paused.resourceType !== 'Document' || options.allowDocument(paused)
+        : options.allowView?.(viewed)
+    if (!isAllowed) return session.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' })
+    if (viewed !== undefined || addresses.isOwn(request.url)) {
       const isIcon = options.icon && request.url === `${PAGE_ORIGIN}/favicon.ico`
       const address = isIcon ? pathToFileURL(options.icon!).href : request.url
       const url = await schemes.continueAt(addresses.toCarrier(address))
@@ -99,6 +120,9 @@ export async function interceptRequests(options: InterceptorOptions): Promise<vo
     patterns: [
       ...schemes.patterns().map((urlPattern) => ({ urlPattern })),
       { urlPattern: '*', resourceType: 'Document' },
+      ...(options.allowView
+        ? [{ urlPattern: 'http*', resourceType: 'Document', requestStage: 'Response' } as const]
+        : []),
       ...hosts.flatMap((host) => [
         { urlPattern: `*://${host}/*` },
         { urlPattern: `*://${host}/*`, requestStage: 'Response' as const },

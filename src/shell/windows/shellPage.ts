@@ -4,7 +4,14 @@ import { createEmitter } from '../emitter'
 import type { PageMessage } from '../inPage/messages'
 import { frameScript, pageScript } from '../inPage/pageScript'
 import { PAGE_ORIGIN } from '../schemes/addresses'
-import type { KeyRule, PageEvents, ShellFrame, ShellPage, ShellWindow } from '../types'
+import type {
+  EmbeddedViewRequest,
+  KeyRule,
+  PageEvents,
+  ShellFrame,
+  ShellPage,
+  ShellWindow,
+} from '../types'
 import { judgeCertificates } from './certificateErrors'
 import { watchConsole } from './consoleLines'
 import type { PageContext } from './context'
@@ -19,9 +26,9 @@ import { interceptRequests } from './requestInterceptor'
 import type { Paused } from './requestInterceptor'
 
 export interface PageOptions {
-  kind: ShellPage['kind']
   bridge?: string
   icon?: string
+  embeddedViews?: boolean
   owner(): ShellWindow | undefined
   /** What the browser calls itself; empty until it has said so. */
   userAgent(): string
@@ -44,6 +51,7 @@ export function createShellPage(context: PageContext, options: PageOptions) {
   const blockedKeys: KeyRule[] = []
   let mayOpen = (_url: string) => false
   let mayNavigate = (_url: string) => true
+  let mayAttach = (_view: EmbeddedViewRequest) => false
   let userAgent = ''
   let isDestroyed = false
   let wantsDevTools = false
@@ -52,6 +60,10 @@ export function createShellPage(context: PageContext, options: PageOptions) {
     | undefined
 
   const eventOf = (frame: ShellFrame | undefined) => ({ frame, window: options.owner() })
+
+  function askToOpen(url: string): void {
+    if (mayOpen(url)) options.openWindow(url)
+  }
 
   async function receive(message: PageMessage, frame: ShellFrame | undefined): Promise<void> {
     const { messenger } = live!
@@ -67,8 +79,7 @@ export function createShellPage(context: PageContext, options: PageOptions) {
         return messenger.post({ kind: 'reply', id: message.id, value })
       }
       case 'open':
-        if (mayOpen(message.url)) options.openWindow(message.url)
-        return
+        return askToOpen(message.url)
       case 'resized':
         return options.onResized()
       case 'loaded':
@@ -78,7 +89,8 @@ export function createShellPage(context: PageContext, options: PageOptions) {
 
   function scriptText(): string {
     const names = { binding, receiver, syncAddress }
-    const parts = { names, schemes: addresses.schemes(), blockedKeys }
+    const { embeddedViews = false } = options
+    const parts = { names, schemes: addresses.schemes(), blockedKeys, embeddedViews }
     try {
       return pageScript({ ...parts, bridgeFile: options.bridge })
     } catch (error) {
@@ -125,6 +137,7 @@ export function createShellPage(context: PageContext, options: PageOptions) {
       },
       allowDocument: ({ frameId, request }: Paused) =>
         frameId !== targetId || mayNavigate(addresses.fromCarrier(request.url)),
+      ...(options.embeddedViews && { allowView: (url: string) => mayAttach({ url }) }),
     }
     const runFirst = (target: Session, source: string) =>
       target.send('Page.addScriptToEvaluateOnNewDocument', { source })
@@ -148,7 +161,6 @@ export function createShellPage(context: PageContext, options: PageOptions) {
   }
 
   const page: ShellPage = {
-    kind: options.kind,
     isDestroyed: () => isDestroyed,
     send: (channel, ...args) => live?.messenger.post({ kind: 'message', channel, args }),
     async evaluate<T>(expression: string): Promise<T> {
@@ -180,7 +192,7 @@ export function createShellPage(context: PageContext, options: PageOptions) {
     blockKeys: (rules) => void blockedKeys.push(...rules),
     onWindowOpen: (decide) => void (mayOpen = decide),
     onNavigate: (decide) => void (mayNavigate = decide),
-    onAttachView: () => {},
+    onAttachView: (decide) => void (mayAttach = decide),
   }
 
   return {
@@ -195,6 +207,7 @@ export function createShellPage(context: PageContext, options: PageOptions) {
       events.emit('load-failed', { code, description: errorText, url, isMainFrame: true })
       throw new Error(`${errorText} loading '${url}'`)
     },
+    askToOpen,
     devToolsOpened: () => void events.emit('devtools-opened'),
     destroy: () => void (isDestroyed = true),
   }

@@ -44,9 +44,9 @@ export function createShellWindow(
   const settled = new Promise<void>((resolve) => (settle = resolve))
 
   const managedPage = createShellPage(context, {
-    kind: 'window',
     bridge: options.bridge,
     icon: options.icon,
+    embeddedViews: options.embeddedViews,
     owner: () => window,
     userAgent: host.userAgent,
     devTools: host.devTools,
@@ -136,6 +136,7 @@ export function createShellWindow(
     options,
     bounds: place.wanted,
     devToolsOpened: managedPage.devToolsOpened,
+    askToOpen: managedPage.askToOpen,
     open,
     /** The window shows its page, or takes too long. */
     settled,

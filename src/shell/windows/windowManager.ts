@@ -5,9 +5,11 @@ import type { LaunchOptions } from '../launch/browserArguments'
 import { blankPage, startBrowser } from '../launch/browserProcess'
 import type { BrowserProcess } from '../launch/browserProcess'
 import { prepareProfile } from '../launch/profile'
+import { PAGE_ORIGIN } from '../schemes/addresses'
 import type { Rectangle, ShellPage, ShellWindow, WindowOptions } from '../types'
 import type { PageContext } from './context'
 import { createDevTools } from './devTools'
+import { judgeOpenedWindow } from './openedByFrame'
 import { createShellWindow } from './shellWindow'
 import type { ManagedWindow } from './shellWindow'
 
@@ -71,13 +73,16 @@ export function createWindowManager(
         if (byTarget.has(target.targetId)) console.error(`Window: ${error.message}`)
       })
     }
-    const isUnwanted = isPage && !window
-    const command = isUnwanted
-      ? // Nobody asked for it: opened by a shortcut of the browser, or from an embedded frame.
-        root.send('Target.closeTarget', { targetId: target.targetId })
-      : session.send('Runtime.runIfWaitingForDebugger')
-    command.catch(() => {})
-    if (isUnwanted && !target.openerId) events.asked()
+    if (!isPage || window)
+      return void session.send('Runtime.runIfWaitingForDebugger').catch(() => {})
+
+    const close = () =>
+      void root.send('Target.closeTarget', { targetId: target.targetId }).catch(() => {})
+    const opener = byTarget.get(target.openerId ?? '')
+    if (opener) return void judgeOpenedWindow(session, opener.askToOpen, close).catch(() => {})
+    // Opened by a shortcut of the browser or from outside.
+    close()
+    events.asked()
   }
 
   function listen(root: Session): void {
@@ -95,6 +100,18 @@ export function createWindowManager(
     root.send('Target.setAutoAttach', options).catch(() => {})
   }
 
+  /** As an application does, the page pastes without a question from the browser. */
+  function allowClipboard(root: Session): void {
+    for (const name of ['clipboard-read', 'clipboard-write'])
+      root
+        .send('Browser.setPermission', {
+          permission: { name },
+          setting: 'granted',
+          origin: PAGE_ORIGIN,
+        })
+        .catch(() => {})
+  }
+
   async function start(first: ManagedWindow): Promise<BrowserProcess> {
     prepareProfile(
       launch.profile,
@@ -104,6 +121,7 @@ export function createWindowManager(
       browser = startBrowser(launch, blankPageOf(first), first.bounds())
       listen(browser.connection.browser)
       if (await browser.started) {
+        allowClipboard(browser.connection.browser)
         void browser.exited.then(lostBrowser)
         return browser
       }
