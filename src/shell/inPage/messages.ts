@@ -11,5 +11,6 @@ export type PageMessage =
   | { kind: 'resized' }
 
 export type HostMessage =
-  | { kind: 'reply'; id: number; value?: unknown; error?: string }
+  /** `at` is where the page finds a value that is too large to be told. */
+  | { kind: 'reply'; id: number; value?: unknown; error?: string; at?: string }
   | { kind: 'message'; channel: string; args: unknown[] }

@@ -27,6 +27,7 @@ export function pagePort({ binding, receiver, syncAddress }: PortNames): PageLin
   if (window.top !== window || typeof post !== 'function') return undefined
 
   const { parse, stringify } = JSON
+  const load = fetch.bind(window)
   // Without a prototype, so that a `toJSON` of the page's can't turn it into another message.
   const tell = (message: PageMessage) => post(stringify({ __proto__: null, ...message }))
   // JSON turns a missing argument into null, which would defeat the handler's default.
@@ -53,8 +54,9 @@ export function pagePort({ binding, receiver, syncAddress }: PortNames): PageLin
       if (message.kind === 'reply') {
         const asker = waiting.get(message.id)
         waiting.delete(message.id)
-        if (message.error === undefined) asker?.resolve(message.value)
-        else asker?.reject(new Error(message.error))
+        if (message.error !== undefined) asker?.reject(new Error(message.error))
+        else if (message.at === undefined) asker?.resolve(message.value)
+        else load(message.at).then((found) => asker?.resolve(found.json()), asker?.reject)
       } else
         for (const listener of listeners.get(message.channel) ?? [])
           try {

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { PAGE_ORIGIN } from './addresses'
 import type { Addresses } from './addresses'
 import { createLoopbackServer } from './loopbackServer'
@@ -5,8 +6,12 @@ import type { Responder } from './loopbackServer'
 import { servePageFile } from './pageFiles'
 import { viewDocument, viewedAddress } from './webViews'
 
+const OFFER_MS = 60_000
+
 export function createSchemeRegistry(appRoot: string, addresses: Addresses) {
   const handlers = new Map<string, Responder>()
+  /** Texts that wait for the page to fetch them, once. */
+  const offers = new Map<string, string>()
 
   /** The page may read what our schemes answer, as it reads its own files. */
   function readable(response: Response): Response {
@@ -23,6 +28,10 @@ export function createSchemeRegistry(appRoot: string, addresses: Addresses) {
     const viewed = viewedAddress(request.url)
     if (viewed !== undefined)
       return new Response(viewDocument(viewed), { headers: { 'content-type': 'text/html' } })
+    const offered = offers.get(request.url)
+    offers.delete(request.url)
+    if (offered !== undefined)
+      return new Response(offered, { headers: { 'access-control-allow-origin': '*' } })
     const carried = new URL(addresses.toCarrier(request.url))
     if (carried.origin === PAGE_ORIGIN)
       return servePageFile(appRoot, carried.pathname, addresses.schemes())
@@ -46,6 +55,13 @@ export function createSchemeRegistry(appRoot: string, addresses: Addresses) {
           `http://*.${name}.localhost/*`,
         ]),
     ],
+    offer(text: string): string {
+      const address = `${PAGE_ORIGIN}/${randomUUID()}`
+      offers.set(address, text)
+      // A page that has gone meanwhile never comes for it.
+      setTimeout(() => offers.delete(address), OFFER_MS).unref()
+      return address
+    },
     /** Where the request for an address of ours continues. */
     continueAt: (url: string) => server.addressFor(url),
   }

@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import type { Session } from '../browser/connection'
+import { lightened } from '../channels/largeReply'
 import { createEmitter } from '../emitter'
 import type { PageMessage } from '../inPage/messages'
 import { frameScript, pageScript } from '../inPage/pageScript'
@@ -71,7 +72,7 @@ export function createShellPage(context: PageContext, options: PageOptions) {
       case 'ready':
         return messenger.reset()
       case 'invoke':
-        return messenger.post(await hub.invoke(eventOf(frame), message))
+        return messenger.post(lightened(await hub.invoke(eventOf(frame), message), schemes.offer))
       case 'send':
         return hub.message(eventOf(frame), message.channel, message.args)
       case 'files': {
