@@ -40,6 +40,7 @@ test('a page reaches the host and its files, and nothing else', async () => {
     isSecure: true,
     leaked: [],
     reply: 5,
+    forged: 2,
     failure: "failed: Error invoking remote method 'fail': TypeError: not today",
     unknown:
       "failed: Error invoking remote method 'nobody': Error: No handler registered for 'nobody'",
@@ -54,6 +55,7 @@ test('a page reaches the host and its files, and nothing else', async () => {
     view: ['framed', 'undefined'],
     fetched: 'hello',
     range: [206, 'ell'],
+    ruled: 'https://a.example https://a.example/',
     outside: 404,
   })
 

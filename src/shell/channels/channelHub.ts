@@ -11,6 +11,12 @@ export function createChannelHub() {
   const messages = new Map<string, RequestHandler>()
   const synchronous = new Map<string, RequestHandler>()
 
+  function sync(event: ShellRequestEvent, channel: string, args: unknown[]): unknown {
+    const handler = synchronous.get(channel)
+    if (!handler) throw new Error(failureText(channel, `No handler registered for '${channel}'`))
+    return handler(event, ...args)
+  }
+
   return {
     channels: {
       handle: (name: string, handler: RequestHandler) => void requests.set(name, handler),
@@ -32,13 +38,27 @@ export function createChannelHub() {
       }
     },
 
-    message: (event: ShellRequestEvent, channel: string, args: unknown[]) =>
-      void messages.get(channel)?.(event, ...args),
+    message(event: ShellRequestEvent, channel: string, args: unknown[]): void {
+      try {
+        messages.get(channel)?.(event, ...args)
+      } catch (error) {
+        // Nobody waits for an answer, so it counts as a failure that nobody caught.
+        queueMicrotask(() => {
+          throw error
+        })
+      }
+    },
 
-    sync(event: ShellRequestEvent, channel: string, args: unknown[]): unknown {
-      const handler = synchronous.get(channel)
-      if (!handler) throw new Error(failureText(channel, `No handler registered for '${channel}'`))
-      return handler(event, ...args)
+    sync,
+
+    /** For a page that waits: its request as text, and the answer as an HTTP status and text. */
+    answerSync(event: ShellRequestEvent, request = '{}'): { status: number; body: string } {
+      try {
+        const { channel, args } = JSON.parse(request) as { channel: string; args: unknown[] }
+        return { status: 200, body: JSON.stringify(sync(event, channel, args)) ?? '' }
+      } catch (error) {
+        return { status: 500, body: String(error) }
+      }
     },
   }
 }

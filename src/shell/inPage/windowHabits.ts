@@ -41,7 +41,7 @@ export function windowHabits({ tell }: PageLink, blockedKeys: KeyRule[]): void {
     true,
   )
   // Shortcuts for tabs, files and lists of a browser, unless the page has a use of its own for them.
-  const isMac = /^Mac/.test(navigator.platform)
+  const isMac = navigator.platform.startsWith('Mac')
   addEventListener('keydown', (event) => {
     const key = event.key.toLowerCase()
     const isBrowserKey = isMac

@@ -115,7 +115,9 @@ export async function interceptRequests(options: InterceptorOptions): Promise<vo
     // A request whose page has gone meanwhile can't be continued, and needs not be.
     void (isResponse ? atResponse(paused) : atRequest(paused)).catch(() => {})
   })
-  const hosts = headerRules.flatMap((rules) => rules.hosts)
+  const ruled = headerRules
+    .flatMap((rules) => rules.hosts)
+    .flatMap((host) => [`*://${host}/*`, `*://${host}:*/*`])
   await session.send('Fetch.enable', {
     patterns: [
       ...schemes.patterns().map((urlPattern) => ({ urlPattern })),
@@ -123,9 +125,9 @@ export async function interceptRequests(options: InterceptorOptions): Promise<vo
       ...(options.allowView
         ? [{ urlPattern: 'http*', resourceType: 'Document', requestStage: 'Response' } as const]
         : []),
-      ...hosts.flatMap((host) => [
-        { urlPattern: `*://${host}/*` },
-        { urlPattern: `*://${host}/*`, requestStage: 'Response' as const },
+      ...ruled.flatMap((urlPattern) => [
+        { urlPattern },
+        { urlPattern, requestStage: 'Response' as const },
       ]),
     ],
   })

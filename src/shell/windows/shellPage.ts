@@ -127,15 +127,8 @@ export function createShellPage(context: PageContext, options: PageOptions) {
       page,
       syncAddress,
       icon: options.icon,
-      answerSync({ frameId, request }: Paused) {
-        try {
-          const { channel, args } = JSON.parse(request.postData ?? '{}')
-          const value = hub.sync(eventOf(frames.frame(frameId)), channel, args)
-          return { status: 200, body: value === undefined ? '' : JSON.stringify(value) }
-        } catch (error) {
-          return { status: 500, body: String(error) }
-        }
-      },
+      answerSync: ({ frameId, request }: Paused) =>
+        hub.answerSync(eventOf(frames.frame(frameId)), request.postData),
       allowDocument: ({ frameId, request }: Paused) =>
         frameId !== targetId || mayNavigate(addresses.fromCarrier(request.url)),
       ...(options.embeddedViews && { allowView: (url: string) => mayAttach({ url }) }),
