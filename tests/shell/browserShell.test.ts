@@ -40,7 +40,7 @@ test('a page reaches the host and its files, and nothing else', async () => {
     isSecure: true,
     leaked: [],
     reply: 5,
-    forged: 2,
+    forged: expect.stringContaining("method 'fail'"),
     failure: "failed: Error invoking remote method 'fail': TypeError: not today",
     unknown:
       "failed: Error invoking remote method 'nobody': Error: No handler registered for 'nobody'",
