@@ -114,11 +114,7 @@ export function createShellPage(context: PageContext, options: PageOptions) {
       events.emit('gone', { reason: 'crashed', exitCode: 0 })
     })
     watchConsole(session, (line) => void events.emit('console', line))
-    watchHangs(
-      session,
-      () => !isDestroyed,
-      () => void events.emit('unresponsive'),
-    )
+    watchHangs(session, () => void events.emit('unresponsive'))
 
     const requests = {
       addresses,
