@@ -1,0 +1,58 @@
+const TOAST_DEDUPE_WINDOW_MS = 1500
+const SHOWN_MS = 3000
+const FADE_MS = 300
+const MAX_REMEMBERED = 50
+
+/** When each toast was last shown, by type and message. */
+const recent = new Map<string, number>()
+
+function isRepeated(key: string): boolean {
+  const now = Date.now()
+  const last = recent.get(key)
+  if (last !== undefined && now - last < TOAST_DEDUPE_WINDOW_MS) return true
+  recent.set(key, now)
+  if (recent.size > MAX_REMEMBERED)
+    for (const [old, time] of recent) if (now - time > TOAST_DEDUPE_WINDOW_MS) recent.delete(old)
+  return false
+}
+
+function fadeOut(toast: HTMLElement): void {
+  Object.assign(toast.style, { opacity: '0', transform: 'translateY(-8px)' })
+  setTimeout(() => toast.remove(), FADE_MS)
+}
+
+function append(container: HTMLElement, type: string, message: string): HTMLElement {
+  const toast = document.createElement('div')
+  toast.className = `toast toast--${type}`
+  toast.setAttribute('role', type === 'error' ? 'alert' : 'status')
+  const text = document.createElement('span')
+  text.textContent = message
+  toast.append(text)
+  container.append(toast)
+  return toast
+}
+
+const container = () => document.getElementById('toast-container')
+
+export function showToast(message: string, type = 'info'): void {
+  const place = container()
+  if (!place || isRepeated(`${type}::${message}`)) return
+  const toast = append(place, type, message)
+  setTimeout(() => fadeOut(toast), SHOWN_MS)
+}
+
+/** Stays until the returned function is called. */
+export function showToastLoading(message: string): () => void {
+  const place = container()
+  if (!place) return () => {}
+  const toast = append(place, 'loading', message)
+  const spinner = document.createElement('span')
+  spinner.className = 'toast__spinner'
+  spinner.setAttribute('aria-hidden', 'true')
+  toast.prepend(spinner)
+  let isOpen = true
+  return () => {
+    if (isOpen) fadeOut(toast)
+    isOpen = false
+  }
+}

@@ -1,0 +1,40 @@
+import { ensureLegacyLoginSdks } from './loginSdks'
+import { loadScriptSequentially } from './scriptLoader'
+
+/** Later scripts use what earlier ones publish. */
+const LEGACY_BASE_UTILS = [
+  'shared/utils/helpers',
+  'shared/utils/toast',
+  'shared/utils/confirmDialog',
+  'shared/utils/eventBus',
+  'shared/utils/auth',
+  'shared/utils/userScopedStorage',
+  'shared/utils/qfApi',
+  'shared/utils/expertConfigCache',
+  'shared/utils/expertApi',
+  'shared/utils/expertSkillSync',
+  'shared/utils/expertSkills',
+  'shared/utils/skillPrepareDialog',
+  'shared/utils/taskStore',
+  'shared/utils/draftStore',
+]
+const LEGACY_LOGIN_FOUNDATION_MODULES = ['shared/components/updateChecker']
+
+let loginFoundationRuntimeReady = false
+
+const resolveLegacyScriptUrl = (path: string) =>
+  new URL(`../../dist/renderer/${path}.js`, window.location.href).href
+
+async function loadLegacyScripts(paths: string[]): Promise<void> {
+  for (const path of paths) await loadScriptSequentially(resolveLegacyScriptUrl(path))
+}
+
+/** Loads the classic scripts one after the other; the first failure leaves the rest out. */
+export async function ensureLegacyLoginFoundationRuntime(): Promise<void> {
+  if (loginFoundationRuntimeReady) return
+  ensureLegacyLoginSdks().catch((error) =>
+    console.warn('[LegacyRuntime] 登录 SDK 预加载失败:', error),
+  )
+  await loadLegacyScripts([...LEGACY_BASE_UTILS, ...LEGACY_LOGIN_FOUNDATION_MODULES])
+  loginFoundationRuntimeReady = true
+}

@@ -1,0 +1,3 @@
+import { createUpdateChecker } from '../../update/updateChecker'
+
+Object.assign(window, createUpdateChecker())

@@ -1,0 +1,3 @@
+import { authUtils } from '../../signIn/authUtils'
+
+Object.assign(window, { AuthUtils: authUtils })

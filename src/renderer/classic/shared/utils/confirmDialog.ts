@@ -1,0 +1,3 @@
+import { showConfirmDialog } from '../../feedback/confirmDialog'
+
+Object.assign(window, { showConfirmDialog })

@@ -1,0 +1,12 @@
+import { notAvailableYet } from '../../experts/notAvailableYet'
+
+Object.assign(window, {
+  ExpertConfigCache: notAvailableYet(
+    'ExpertConfigCache',
+    'get',
+    'set',
+    'invalidate',
+    'clearAll',
+    'fetchAndCache',
+  ),
+})

@@ -1,0 +1,5 @@
+import { notAvailableYet } from '../../experts/notAvailableYet'
+
+Object.assign(window, {
+  ExpertSkills: notAvailableYet('ExpertSkills', 'deriveExpertEnforcedSkills'),
+})

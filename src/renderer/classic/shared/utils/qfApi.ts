@@ -1,0 +1,5 @@
+import { notAvailableYet } from '../../experts/notAvailableYet'
+
+Object.assign(window, {
+  QfApi: notAvailableYet('QfApi', 'getDefaultSystemPrompt', 'clearDefaultSystemPromptCache'),
+})

@@ -1,0 +1,3 @@
+import { notAvailableYet } from '../../experts/notAvailableYet'
+
+Object.assign(window, notAvailableYet('window', 'showSkillPrepareDialog'))

@@ -1,0 +1,3 @@
+import { createTaskStore } from '../../tasks/taskStore'
+
+Object.assign(window, { TaskStore: createTaskStore() })

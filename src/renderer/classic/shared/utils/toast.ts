@@ -1,0 +1,3 @@
+import { showToast, showToastLoading } from '../../feedback/toast'
+
+Object.assign(window, { showToast, showToastLoading })

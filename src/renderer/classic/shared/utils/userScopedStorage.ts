@@ -1,0 +1,3 @@
+import { createUserStorage } from '../../storage/userStorage'
+
+Object.assign(window, { UserStorage: createUserStorage() })

@@ -1,0 +1,98 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { authUtils as AuthUtils } from './authUtils'
+
+type HttpReply = { status: number; data?: unknown; error?: string }
+
+const now = () => Math.floor(Date.now() / 1000)
+
+/** A page that was just loaded, over a host that keeps `stored` and gives `reply`. */
+async function openPage(stored: Record<string, unknown> = {}, reply: HttpReply = { status: 200 }) {
+  const httpRequest = vi.fn(async (_request: { url: string; headers: object }) => reply)
+  const api = {
+    getAppConfig: async () => ({ apiUrl: 'https://backend.test/zobrin' }),
+    authStoreGet: async (key: string) => stored[key] ?? null,
+    authStoreSet: async (key: string, value: unknown) => Boolean((stored[key] = value)),
+    authStoreRemove: async (key: string) => delete stored[key],
+    writeLog() {},
+    httpRequest,
+  }
+  const [showToast, emit] = [vi.fn(), vi.fn()]
+  Object.assign(window, { api, showToast, EventBus: { emit } })
+  vi.resetModules()
+  const module = (await import('./authUtils')) as { authUtils: typeof AuthUtils }
+  return { utils: module.authUtils, stored, httpRequest, showToast, emit }
+}
+
+const signedIn = () => localStorage.setItem('qf_authData', auth('user-token'))
+const auth = (token: string, expire = now() + 60) => JSON.stringify({ token, expire })
+
+beforeEach(() => {
+  localStorage.clear()
+  vi.spyOn(console, 'log').mockImplementation(() => {})
+})
+
+test('a sign-in that expires this second is gone on both sides', async () => {
+  const { utils, stored } = await openPage({ qf_authData: {}, qf_userInfo: {} })
+  localStorage.setItem('qf_authData', auth('old', now()))
+  expect(utils.isLoggedIn()).toBe(false)
+  expect(utils.getAuthToken()).toMatch(/^fakeid-\w{10,}$/)
+  expect(localStorage.getItem('qf_authData')).toBeNull()
+  expect(Object.keys(stored)).toEqual(['qf_random_id'])
+})
+
+test('a page that lost its storage finds sign-in and device id again', async () => {
+  const kept = { token: 'kept', expire: now() + 60, userInfo: { userId: '7' } }
+  const first = await openPage({ qf_authData: kept, qf_userInfo: { user_id: 7 } })
+  await first.utils.hydrateAuthFromStore()
+  expect(first.utils.getAuthToken()).toBe('kept')
+  expect(first.utils.loadUserInfo()).toEqual({ user_id: 7 })
+  const device = first.utils.generateFakeId()
+
+  localStorage.clear()
+  const second = await openPage(first.stored)
+  await second.utils.hydrateAuthFromStore()
+  expect(second.utils.generateFakeId()).toBe(device)
+})
+
+test('business requests carry the token and give the data of the reply', async () => {
+  const { utils, httpRequest } = await openPage({}, { status: 200, data: { code: 0, data: [1] } })
+  signedIn()
+  const query = { page: 2, filter: '', none: null, name: 'a b' }
+  expect(await utils.zobrinRequest('/list?all=1', query, 'GET')).toEqual([1])
+  expect(httpRequest.mock.calls[0]![0]).toMatchObject({
+    url: 'https://backend.test/zobrin/list?all=1&page=2&name=a%20b',
+    headers: { Authorization: 'user-token' },
+  })
+})
+
+const failures: Array<[string, HttpReply, string, string | undefined]> = [
+  ['refusal of the backend', { status: 200, data: { code: '0', msg: 'no' } }, 'no', 'no'],
+  ['reply without data', { status: 200 }, '请求失败：无响应数据', undefined],
+  [
+    'error of a gateway',
+    { status: 500, data: { Response: { Error: { Message: 'down' } } } },
+    'down',
+    'Tasks：down',
+  ],
+  [
+    'lost network',
+    { status: 0, error: 'connect ECONNREFUSED' },
+    'connect ECONNREFUSED',
+    'Tasks：网络连接失败，请检查网络后重试',
+  ],
+  ['expired sign-in', { status: 401 }, 'UNAUTHORIZED', undefined],
+]
+test.each(failures)('a %s is thrown and told once', async (_, reply, message, toast) => {
+  const { utils, showToast, emit } = await openPage({}, reply)
+  signedIn()
+  await expect(utils.zobrinRequest('/tasks', {}, 'POST', false, 'Tasks')).rejects.toThrow(message)
+  expect(showToast.mock.calls).toEqual(toast ? [[toast, 'error']] : [])
+  expect(emit.mock.calls).toEqual(reply.status === 401 ? [['auth:logout']] : [])
+})
+
+test('nothing is sent for nobody', async () => {
+  const { utils, httpRequest } = await openPage()
+  await expect(utils.zobrinRequest('/tasks')).rejects.toThrow('未登录')
+  expect(httpRequest).not.toHaveBeenCalled()
+})

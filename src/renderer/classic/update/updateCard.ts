@@ -1,0 +1,87 @@
+import type { UpdateOffer } from './updateOffer'
+
+const LEAVE_MS = 300
+
+const ENTITIES: Record<string, string> = {
+  '&': '&amp;',
+  '<': '&lt;',
+  '>': '&gt;',
+  '"': '&quot;',
+  "'": '&#39;',
+}
+const escapeHtmlLocal = (text: string) => text.replace(/[&<>"']/g, (sign) => ENTITIES[sign]!)
+
+function render({ latestVersion, downloadedFilePath, forceUpdate }: UpdateOffer): string {
+  const version = escapeHtmlLocal(latestVersion)
+  const close = `<button type="button" class="update-card__close" data-action="close" aria-label="关闭">
+    <span class="material-symbols-rounded" aria-hidden="true">close</span></button>`
+  return `
+    <div class="update-card__row">
+      <span class="update-card__icon material-symbols-rounded" aria-hidden="true">arrow_upward</span>
+      <span class="update-card__text">新版本就绪 v${version}</span>
+      <span class="update-card__actions">
+        <button type="button" data-action="notes">更新日志</button>
+        <button type="button" class="update-card__main" data-action="main">${downloadedFilePath ? '立即安装' : '重启升级'}</button>
+        ${forceUpdate ? '' : close}
+      </span>
+    </div>
+    <section class="update-card__notes" hidden><h3>v${version} 更新内容</h3><p></p></section>
+    <div class="update-card__progress" hidden><span style="width: 0%"></span></div>`
+}
+
+/** Draws the offer in the corner of the window; what its buttons mean is the caller's. */
+export function createUpdateCard(offer: UpdateOffer, onAction: (action: string) => void) {
+  const card = document.createElement('aside')
+  card.className = 'update-card'
+  card.setAttribute('role', 'status')
+  card.innerHTML = render(offer)
+  const part = (name: string) => card.querySelector<HTMLElement>(`.update-card__${name}`)!
+  const cleanups: Array<() => void> = []
+
+  card.addEventListener('click', ({ target }) => {
+    const action = (target as Element).closest<HTMLElement>('[data-action]')?.dataset.action
+    if (action) onAction(action)
+  })
+  document.body.append(card)
+  requestAnimationFrame(() => card.classList.add('is-visible'))
+
+  function cleanUp(): void {
+    for (const cleanup of cleanups.splice(0)) cleanup()
+  }
+  return {
+    version: offer.latestVersion,
+    toggleNotes(): void {
+      const notes = part('notes')
+      notes.hidden = !notes.hidden
+      const text = notes.querySelector('p')!
+      text.classList.toggle('is-muted', !offer.releaseNotes)
+      text.innerHTML = escapeHtmlLocal(offer.releaseNotes).replace(/\n/g, '<br>') || '暂无更新说明'
+    },
+    showWork(text: string): void {
+      part('text').textContent = text
+      part('actions').hidden = true
+    },
+    showDownload(): void {
+      part('notes').hidden = true
+      part('icon').textContent = 'arrow_downward'
+      part('progress').hidden = false
+      this.showWork('下载中…')
+    },
+    showProgress(percent: number, text?: string): void {
+      part('progress').querySelector('span')!.style.width = `${Math.max(0, percent)}%`
+      if (text) part('text').textContent = text
+    },
+    onClose: (cleanup: () => void) => void cleanups.push(cleanup),
+    close(): void {
+      cleanUp()
+      card.classList.remove('is-visible')
+      setTimeout(() => card.remove(), LEAVE_MS)
+    },
+    removeNow(): void {
+      cleanUp()
+      card.remove()
+    },
+  }
+}
+
+export type UpdateCard = ReturnType<typeof createUpdateCard>
