@@ -25,6 +25,7 @@ const areaOf = (file) => file.match(/^src\/renderer\/([^/]+)\//)?.[1]
 export function refusal(fromFile, specifier) {
   if (!specifier.startsWith('.')) return undefined
   const target = path.posix.normalize(path.posix.join(path.posix.dirname(fromFile), specifier))
+  if (target.startsWith('resources/')) return undefined
   const from = roomOf(fromFile)
   const to = roomOf(target)
   if (!from || from === to) {

@@ -77,7 +77,7 @@ const TARGETS = {
     },
   },
   page: {
-    sources: ['src/renderer', 'src/shared', 'vite.config.ts'],
+    sources: ['src/renderer', 'src/shared', 'scripts/lib', 'vite.config.ts', 'config.json'],
     run: async () => {
       const { build } = await import('vite')
       await build({ configFile: path.join(ROOT, 'vite.config.ts'), logLevel: 'warn' })

@@ -1,0 +1,50 @@
+import { createPinia } from 'pinia'
+import { createApp } from 'vue'
+import type { Component } from 'vue'
+import { ensureLegacyLoginFoundationRuntime } from '../classic/loader/loginFoundationRuntime'
+import { i18n } from '../i18n'
+import { installLegacyCompat } from './compat/installLegacyCompat'
+import { syncSceneSkillsOnReady } from './compat/sceneSkills'
+import { installWindowStateAdaptive } from './installWindowStateAdaptive'
+import { installAppErrorHandlers } from './reporting/installAppErrorHandlers'
+import { installGlobalErrorReporting } from './reporting/installGlobalErrorReporting'
+import { router } from './router'
+
+/** The page works without any of these, if less well. */
+async function attempt(what: string, step: () => Promise<unknown>): Promise<void> {
+  try {
+    await step()
+  } catch (error) {
+    const message = error instanceof Error ? error.message : String(error)
+    console.warn(`[Main] ${what}失败: ${message}`)
+  }
+}
+
+async function restoreSignIn(): Promise<void> {
+  await window.AuthUtils?.hydrateAuthFromStore?.()
+  void window.AuthUtils?.refreshUserInfoFromServer?.()
+}
+
+function startUpdateChecks(): void {
+  void window.checkForUpdate?.(true)
+  window.startUpdatePolling?.()
+}
+
+function mountApp(App: Component): void {
+  const app = createApp(App).use(createPinia()).use(router).use(i18n)
+  installAppErrorHandlers(app, router)
+  app.mount('#app')
+}
+
+/** The order matters: the router's first decision must find the classic scripts and the stored sign-in. */
+export async function bootstrap(): Promise<void> {
+  installGlobalErrorReporting()
+  installLegacyCompat(router)
+  installWindowStateAdaptive()
+  const loadingView = import('./App.vue')
+  await attempt('加载 legacy 登录基础运行时', ensureLegacyLoginFoundationRuntime)
+  await attempt('启动时初始化登录态', restoreSignIn)
+  syncSceneSkillsOnReady()
+  startUpdateChecks()
+  mountApp((await loadingView).default)
+}

@@ -1,0 +1,32 @@
+import { readStoredSettings, SETTINGS_KEY } from '../../settings/storedSettings'
+import { forgetInPage } from './pageMirror'
+import { forgetSignIn } from './signInSync'
+
+/** A step that fails must not keep the others from clearing what they can. */
+async function attempt(what: string, step: () => unknown): Promise<void> {
+  try {
+    await step()
+  } catch (error) {
+    console.warn(`[LegacyCompat] 退出登录清除${what} 失败:`, error)
+  }
+}
+
+function dropSpindrelUser(): void {
+  const { spindrelUser, ...others } = readStoredSettings()
+  if (spindrelUser !== undefined) localStorage.setItem(SETTINGS_KEY, JSON.stringify(others))
+}
+
+export interface SignOutOptions {
+  /** The inspiration collection has a sign-in of its own, which an expired one here leaves alone. */
+  keepInspiration?: boolean
+}
+
+export async function signOut({ keepInspiration }: SignOutOptions = {}): Promise<void> {
+  await attempt(' qf_authData', () => window.api?.authStoreRemove('qf_authData'))
+  if (keepInspiration !== true) {
+    await attempt('dido token', () => window.api?.clearInspirationToken())
+    forgetInPage('inspiration_authData')
+  }
+  await attempt(' spindrelUser', dropSpindrelUser)
+  forgetSignIn()
+}

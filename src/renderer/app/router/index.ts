@@ -1,0 +1,19 @@
+import { createRouter, createWebHashHistory } from 'vue-router'
+import { ensureLegacyBridge } from '../compat/shellShims'
+import { reportBusiness } from '../reporting/bizTracker'
+import { guard, nameOf } from './guard'
+import { BOARD_BY_ROUTE, routes } from './routes'
+import { syncRoutingState } from './syncRoutingState'
+
+export const router = createRouter({ history: createWebHashHistory(), routes })
+
+ensureLegacyBridge(router)
+router.beforeEach(guard)
+router.afterEach((target) => {
+  const page = nameOf(target)
+  if (!page) return
+  ensureLegacyBridge(router)
+  syncRoutingState(page)
+  const board = BOARD_BY_ROUTE[page]
+  if (board) reportBusiness({ name: 'page_view', board })
+})

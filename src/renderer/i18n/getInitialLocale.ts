@@ -1,0 +1,10 @@
+import { readStoredSettings } from '../settings/storedSettings'
+import { DEFAULT_LOCALE, isSupportedLocale } from './locales'
+import type { Locale } from './locales'
+
+/** What the user chose last, else what the browser speaks. */
+export function getInitialLocale(): Locale {
+  const { language } = readStoredSettings()
+  if (isSupportedLocale(language)) return language
+  return navigator.language?.toLowerCase().startsWith('en') ? 'en-US' : DEFAULT_LOCALE
+}

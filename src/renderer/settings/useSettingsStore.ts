@@ -1,0 +1,118 @@
+import { defineStore } from 'pinia'
+import { ref } from 'vue'
+import { i18n } from '../i18n'
+import { DEFAULT_LOCALE, isSupportedLocale } from '../i18n/locales'
+import { applyLanguage } from './applyLanguage'
+import {
+  createDefaultSettings,
+  DEFAULT_ENVIRONMENT,
+  normalizeEnvKey,
+  readSettings,
+  writeSettings,
+} from './appSettings'
+import { hostModel } from './hostModel'
+import type { SpindrelUser } from './storedSettings'
+
+export const useSettingsStore = defineStore('settings', () => {
+  const environment = ref(DEFAULT_ENVIRONMENT)
+  const model = ref('')
+  const spindrelUser = ref<SpindrelUser>()
+  let record = createDefaultSettings()
+
+  function syncFromStorage(): void {
+    record = readSettings()
+    environment.value = record.environment || DEFAULT_ENVIRONMENT
+    model.value = record.model || ''
+    spindrelUser.value = record.spindrelUser
+    const { language } = record
+    if (isSupportedLocale(language) && language !== i18n.global.locale.value)
+      applyLanguage(language)
+  }
+
+  function save(changes: Partial<typeof record>): void {
+    Object.assign(record, changes)
+    writeSettings(record)
+    syncFromStorage()
+  }
+
+  const saveSettings = () =>
+    save({
+      environment: environment.value || DEFAULT_ENVIRONMENT,
+      model: model.value,
+      spindrelUser: spindrelUser.value,
+    })
+
+  const getCachedModelsForEnv = (env: string) => record.modelsByEnv[normalizeEnvKey(env)] ?? []
+  const getModelForEnv = (env: string) => record.modelByEnv[normalizeEnvKey(env)] ?? ''
+
+  const setEnvironment = (env: string) =>
+    save({ environment: env, model: getModelForEnv(env) || model.value })
+
+  function setModel(id: string): void {
+    const env = normalizeEnvKey(environment.value || record.environment || DEFAULT_ENVIRONMENT)
+    save({ model: id, modelByEnv: { ...record.modelByEnv, [env]: id } })
+    hostModel.keep(id)
+  }
+
+  const setCachedModelsForEnv = (env: string, models: unknown[]) =>
+    save({ modelsByEnv: { ...record.modelsByEnv, [normalizeEnvKey(env)]: models } })
+
+  const setSpindrelUser = (user?: SpindrelUser) => save({ spindrelUser: user })
+
+  function clearModelCaches(): void {
+    save({ modelsByEnv: {}, modelByEnv: {}, model: '' })
+    hostModel.forget()
+  }
+
+  function resetToDefaults(): void {
+    save({ environment: DEFAULT_ENVIRONMENT, model: '' })
+    hostModel.forget()
+  }
+
+  async function hydrateModelFromMain(): Promise<void> {
+    if (model.value) return
+    const kept = await hostModel.read().catch(() => undefined)
+    // A model may have been chosen while the host was asked.
+    if (typeof kept !== 'string' || !kept || model.value) return
+    model.value = kept
+    record.model = kept
+    writeSettings(record)
+  }
+
+  function setLanguage(locale: string): void {
+    const language = isSupportedLocale(locale) ? locale : DEFAULT_LOCALE
+    record.language = language
+    writeSettings(record)
+    window.api?.setLocale(language)
+    applyLanguage(language)
+    syncFromStorage()
+  }
+
+  async function hydrateLanguageFromMain(): Promise<void> {
+    if (isSupportedLocale(record.language)) return
+    const locale = await window.api?.getLocale().catch(() => undefined)
+    if (isSupportedLocale(locale)) setLanguage(locale)
+  }
+
+  syncFromStorage()
+  void hydrateLanguageFromMain()
+
+  return {
+    environment,
+    model,
+    spindrelUser,
+    syncFromStorage,
+    saveSettings,
+    setEnvironment,
+    setModel,
+    getCachedModelsForEnv,
+    getModelForEnv,
+    setCachedModelsForEnv,
+    setSpindrelUser,
+    clearModelCaches,
+    resetToDefaults,
+    hydrateModelFromMain,
+    setLanguage,
+    hydrateLanguageFromMain,
+  }
+})

@@ -1,0 +1,52 @@
+import { computed } from 'vue'
+import { START_LOCATION, useRouter } from 'vue-router'
+import { nameOf } from '../app/router/guard'
+import {
+  clearCanvasEditorCachePermit,
+  clearRememberedCanvasEditorRoute,
+  consumeCanvasEditorCachePermit,
+  getRememberedCanvasEditorRoute,
+} from '../canvas/editorMemory'
+import { useTaskStore } from '../tasks/useTaskStore'
+
+const HIDE_SIDEBAR_PAGES = new Set(['landing', 'login'])
+const PAGE_ALIAS: Record<string, string | undefined> = {
+  'canvas-editor': 'canvas',
+  'skills-installed': 'skills',
+}
+
+export function useNavigation() {
+  const router = useRouter()
+  const { currentRoute } = router
+  const tasks = useTaskStore()
+
+  const currentPage = computed(() => nameOf(currentRoute.value))
+  // Before the first navigation nobody knows yet whether the sidebar belongs there.
+  const showSidebar = computed(
+    () => currentRoute.value !== START_LOCATION && !HIDE_SIDEBAR_PAGES.has(currentPage.value),
+  )
+  const activePage = computed(() => PAGE_ALIAS[currentPage.value] ?? currentPage.value)
+
+  /** The canvas entry leads back into the editor that was left for another page, if it is kept. */
+  function canvasTarget() {
+    if (currentPage.value === 'canvas-editor') clearRememberedCanvasEditorRoute()
+    else if (currentPage.value !== 'canvas') {
+      const path = getRememberedCanvasEditorRoute()?.path
+      if (path && consumeCanvasEditorCachePermit()) return path
+    }
+    clearCanvasEditorCachePermit()
+    return { name: 'canvas' }
+  }
+
+  const navigate = (page: string) =>
+    void router.push(page === 'canvas' ? canvasTarget() : { name: page })
+
+  function openTaskFromSidebar(taskId: string): void {
+    const task = tasks.getById(taskId)
+    if (!task) return
+    if (task.unread) tasks.update(taskId, { unread: false, updatedAt: task.updatedAt })
+    void router.push({ name: 'chat', query: { sessionId: taskId } })
+  }
+
+  return { showSidebar, activePage, navigate, openTaskFromSidebar }
+}

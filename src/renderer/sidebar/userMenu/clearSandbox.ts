@@ -1,0 +1,32 @@
+import { t } from '../../i18n'
+import { useTaskStore } from '../../tasks/useTaskStore'
+
+async function clearOnHost(): Promise<[text: string, type: string]> {
+  try {
+    const answer = await window.api?.sandbox.clearSandboxCache()
+    const isCleared = answer?.sandboxCleared === true || answer?.sessionsCleared === true
+    return isCleared
+      ? ['common.menu.clearSandboxSuccess', 'success']
+      : ['common.menu.clearSandboxNotNeeded', 'info']
+  } catch (error) {
+    console.error('[LoginUserMenu] 清理沙箱失败:', error)
+    return ['common.menu.clearSandboxFailed', 'error']
+  }
+}
+
+/** Empties the task list and the account's sandbox, once the user has agreed to lose both. */
+export async function handleClearSandbox(goHome: () => void): Promise<void> {
+  const isConfirmed = await window.showConfirmDialog?.({
+    title: t('common.menu.clearSandboxTitle'),
+    message: t('common.menu.clearSandboxMessage'),
+    confirmText: t('common.menu.clearSandboxConfirm'),
+    cancelText: t('common.action.cancel'),
+    tone: 'danger',
+    icon: 'cleaning_services',
+  })
+  if (!isConfirmed) return
+  useTaskStore().clearAll()
+  const [text, type] = await clearOnHost()
+  goHome()
+  window.showToast?.(t(text), type)
+}

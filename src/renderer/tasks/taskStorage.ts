@@ -1,0 +1,76 @@
+import type { TaskRecord } from './taskRecord'
+
+/** The host reads the list under this name too, to learn which local tasks an account has. */
+const TASKS_KEY = 'tasks_v2'
+/** From before accounts were kept apart, and where page storage for each account is missing. */
+const GLOBAL_TASKS_KEY = 'qf_tasks_v2'
+
+const recordsOf = (value: unknown): TaskRecord[] =>
+  Array.isArray(value)
+    ? value.filter((entry) => typeof entry === 'object' && entry && !Array.isArray(entry))
+    : []
+
+function readGlobal(): TaskRecord[] {
+  try {
+    return recordsOf(JSON.parse(localStorage.getItem(GLOBAL_TASKS_KEY) ?? ''))
+  } catch {
+    return []
+  }
+}
+
+/** The first account that loads takes the list from before accounts were kept apart. */
+function migrateLegacyIfNeeded(storage: NonNullable<Window['UserStorage']>): void {
+  try {
+    const old = localStorage.getItem(GLOBAL_TASKS_KEY)
+    if (old === null || storage.getRaw(TASKS_KEY) !== null) return
+    storage.setRaw(TASKS_KEY, old)
+    // The old list stays until the account really has it.
+    if (storage.getRaw(TASKS_KEY) !== old) return
+    localStorage.removeItem(GLOBAL_TASKS_KEY)
+    console.info('[TaskStore] 已把旧任务数据迁移到当前账号')
+  } catch (error) {
+    console.warn('[TaskStore] 迁移旧任务数据失败', error)
+  }
+}
+
+const isRunning = (task: TaskRecord) => task.status === 'in-progress'
+
+/** No turn outlives the page that drove it. */
+const settle = (task: TaskRecord): TaskRecord =>
+  isRunning(task) ? { ...task, status: 'completed', awaitingUser: false } : task
+
+/** Keeps the list of the signed-in account; a list is never written into another account's storage. */
+export function createTaskStorage() {
+  let loadedScope: string | undefined
+  const scopeOf = (storage: NonNullable<Window['UserStorage']>) => storage.currentScopeId() || '?'
+
+  return {
+    /** Undefined when the list in memory is this account's already. */
+    load(): TaskRecord[] | undefined {
+      const storage = window.UserStorage
+      if (!storage) return readGlobal()
+      const scope = scopeOf(storage)
+      if (scope === loadedScope) return undefined
+      migrateLegacyIfNeeded(storage)
+      const stored = recordsOf(storage.get(TASKS_KEY, []))
+      loadedScope = scope
+      const tasks = stored.map(settle)
+      if (stored.some(isRunning)) storage.set(TASKS_KEY, tasks)
+      return tasks
+    },
+    forget(): void {
+      loadedScope = undefined
+    },
+    save(tasks: TaskRecord[]): void {
+      const storage = window.UserStorage
+      if (storage && loadedScope !== undefined && loadedScope !== scopeOf(storage))
+        return console.warn('[TaskStore] 丢弃写入：账号已切换，等待 reload')
+      if (storage) return storage.set(TASKS_KEY, tasks)
+      try {
+        localStorage.setItem(GLOBAL_TASKS_KEY, JSON.stringify(tasks))
+      } catch (error) {
+        console.warn('[TaskStore] 持久化任务失败，已回退为内存态。', error)
+      }
+    },
+  }
+}

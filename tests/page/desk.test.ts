@@ -1,0 +1,123 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { Page } from 'puppeteer-core'
+import { createWorkplace, launchProgram } from '../support/launchProgram'
+import type { Program, Workplace } from '../support/launchProgram'
+import { signIn } from '../support/signIn'
+
+let place: Workplace
+let program: Program
+let page: Page
+
+/** Signs in as the dialog does: first the host, then the page's copy, then whoever listens. */
+async function enter(phone?: string): Promise<void> {
+  await page.waitForSelector('#sidebar', { visible: false })
+  await signIn(page, place, phone)
+  await page.evaluate(async () => {
+    await window.__qfSyncAuthDataNow!()
+    window.EventBus!.emit('auth:login')
+  })
+  await page.waitForSelector('.home')
+}
+
+async function start(): Promise<void> {
+  program = await launchProgram(place)
+  page = program.page
+}
+
+const textOf = (selector: string) =>
+  page.$$eval(selector, (found) => found.map((element) => element.textContent!.trim()))
+
+const waitForTexts = (selector: string, texts: string[]) =>
+  expect.poll(() => textOf(selector), { timeout: 5000 }).toEqual(texts)
+
+/** Puts tasks into the account's storage, where the chat page will put them. */
+async function storeTasks(titles: string[]): Promise<void> {
+  await page.evaluate((given) => {
+    const tasks = given.map((title, index) => {
+      const updatedAt = Date.now() - index * 1000
+      return { id: `t${index}`, title, status: 'completed', taskType: 'local', updatedAt }
+    })
+    window.UserStorage!.set('tasks_v2', tasks)
+  }, titles)
+  await page.reload()
+  await page.waitForSelector('.home')
+}
+
+beforeAll(async () => {
+  place = await createWorkplace()
+  await start()
+})
+
+afterAll(async () => {
+  await program.quit()
+  await place.dispose()
+})
+
+test('a signed-out user is led to the sign-in page, a signed-in one away from it', async () => {
+  await page.waitForSelector('.signed-out')
+  await page.evaluate(() => (location.hash = '#/settings'))
+  await page.waitForFunction(() => location.hash === '#/login')
+  await enter()
+  await page.evaluate(() => (location.hash = '#/landing'))
+  await page.waitForFunction(() => location.hash === '#/')
+})
+
+test('every symbol is drawn, none shows as its name', async () => {
+  const wide = await page.$$eval('.material-symbols-rounded', (symbols) =>
+    symbols
+      .filter((symbol) => symbol.scrollWidth > symbol.clientWidth + 1)
+      .map((s) => s.textContent),
+  )
+  expect(wide).toEqual([])
+})
+
+test('a task is found, opened, renamed and deleted', async () => {
+  await storeTasks(['Poster', 'Coffee brand', 'Lamp'])
+  await waitForTexts('.task__title', ['Poster', 'Coffee brand', 'Lamp'])
+
+  await page.click('#sidebar-topbar-actions button:last-child')
+  await page.keyboard.type('BRAND')
+  await waitForTexts('.result__title', ['Coffee brand'])
+  await page.keyboard.press('Enter')
+  await page.waitForFunction(() => location.hash === '#/chat?sessionId=t1')
+
+  await page.click('.task.is-active', { button: 'right' })
+  await page.click('.task-menu button:first-child')
+  await page.keyboard.type('Tea brand')
+  await page.keyboard.press('Enter')
+  await waitForTexts('.task__title', ['Poster', 'Tea brand', 'Lamp'])
+
+  await page.click('.task.is-active', { button: 'right' })
+  await page.click('.task-menu .is-danger')
+  await page.waitForSelector('.el-message-box')
+  await page.keyboard.press('Enter')
+  await waitForTexts('.task__title', ['Poster', 'Lamp'])
+})
+
+test('the chosen language holds after a restart, and so does the sign-in', async () => {
+  const before = await textOf('nav button')
+  await page.click('#btn-settings')
+  const isEnglish = await page.evaluate(() => document.documentElement.lang === 'en-US')
+  await page.click(isEnglish ? '#user-menu-lang-zh' : '#user-menu-lang-en')
+  const after = await textOf('nav button')
+  expect(after).not.toEqual(before)
+  await program.quit()
+  await start()
+  await page.waitForSelector('.home')
+  expect(await textOf('nav button')).toEqual(after)
+})
+
+test('each account has its own tasks', async () => {
+  await storeTasks(['Of the first account'])
+  await page.click('#btn-settings')
+  await page.click('#user-menu-logout')
+  await page.waitForSelector('.signed-out')
+  await enter('13800000002')
+  await waitForTexts('.task__title', [])
+  await storeTasks(['Of the second account'])
+  await page.click('#btn-settings')
+  await page.click('#user-menu-logout')
+  await page.waitForSelector('.signed-out')
+  await enter()
+  await waitForTexts('.task__title', ['Of the first account'])
+})
