@@ -1,3 +1,4 @@
+import type { SpecialApi } from '../shared/bridgeApi'
 import type { BridgePort } from '../shared/bridgePort'
 
 type StoredToken = { token?: string; expire?: number } | null
@@ -5,7 +6,7 @@ type StoredToken = { token?: string; expire?: number } | null
 const INSPIRATION_KEY = 'inspiration_authData'
 
 /** Methods that answer something of their own, or need no answer at all. */
-export function specialMethods(port: BridgePort) {
+export function specialMethods(port: BridgePort): SpecialApi {
   const stored = (key: string) =>
     port.invoke('auth:get', key).catch(() => null) as Promise<StoredToken>
   /** The store answers false when it could not keep the change. */
@@ -16,8 +17,10 @@ export function specialMethods(port: BridgePort) {
     )
   const unanswered = (channel: string) => (message: string) =>
     void port.invoke(channel, message).catch(() => {})
-  const listener = (channel: string) => (callback: (payload: unknown) => void) =>
-    port.on(channel, (payload: unknown) => callback(payload))
+  const listener =
+    <Payload>(channel: string) =>
+    (callback: (payload: Payload) => void) =>
+      port.on(channel, (payload: Payload) => callback(payload))
 
   return {
     getAuthToken: async () => (await stored('qf_authData'))?.token ?? '',

@@ -1,31 +1,36 @@
 import type { DebugFlags } from './debugFlags'
-import type { HttpRequestParams, HttpResponse } from './http'
+import type { FLAT_METHODS } from './flatMethods'
+import type { HostRequest } from './hostServices'
 import type { PushEventName, PushPayloads } from './push'
-import type { BusinessEventPayload, ErrorReportPayload } from './reporting'
 import type { DescribedNamespace, ServiceDescriptors } from './serviceDescriptors'
-import type { PromptOptions, PromptResult, ContentBlock } from './session'
-import type { WindowExpandedState } from './windowState'
-import type { FlatMethodName } from './flatMethods'
-
-type Request = (...args: any[]) => Promise<any>
+import type { DownloadProgress } from './update'
 
 /** One function for each described method; failures keep their name, message and code. */
 type GeneratedApi = {
-  [N in DescribedNamespace]: Record<ServiceDescriptors[N][number], Request>
+  [N in DescribedNamespace]: {
+    [M in ServiceDescriptors[N][number]]: HostRequest<`${N}:${M}`>
+  }
 }
 
-export interface SandboxApi extends Record<ServiceDescriptors['sandbox'][number], Request> {
-  prompt(input: string | ContentBlock[], options?: PromptOptions): Promise<PromptResult>
-  reportBusiness(event: BusinessEventPayload): Promise<void>
-  reportError(report: ErrorReportPayload): Promise<void>
+/** Methods that send something else than they are given. */
+interface ShapedApi {
+  cleanupTaskWorkspace(taskId: string): Promise<unknown>
+  pellorySetEnabled(enabled: boolean): Promise<unknown>
+}
+
+type FlatApi = {
+  [M in Exclude<keyof typeof FLAT_METHODS, keyof ShapedApi>]: HostRequest<
+    (typeof FLAT_METHODS)[M][0]
+  >
 }
 
 type Unsubscribe = () => void
+type Listener<Payload> = (callback: (payload: Payload) => void) => Unsubscribe
 
 /** Methods that don't simply pass a request on. */
-interface SpecialApi {
+export interface SpecialApi {
   getAuthToken(): Promise<string>
-  getInspirationToken(): Promise<{ token: string; expire: number } | null>
+  getInspirationToken(): Promise<{ token: string; expire?: number } | null>
   saveInspirationToken(payload: unknown): Promise<boolean>
   clearInspirationToken(): Promise<boolean>
   getFilePathForFile(file: File): string
@@ -33,11 +38,11 @@ interface SpecialApi {
   writeDebugLog(message: string): void
   writeMessageLog(message: string): void
   setLocale(locale: string): void
-  onSseData(callback: (payload: any) => void): Unsubscribe
-  onSseEnd(callback: (payload: any) => void): Unsubscribe
-  onSseError(callback: (payload: any) => void): Unsubscribe
-  onUpdateDownloadProgress(callback: (payload: any) => void): Unsubscribe
-  onSilentDownloadProgress(callback: (payload: any) => void): Unsubscribe
+  onSseData: Listener<{ requestId: string; data: string }>
+  onSseEnd: Listener<{ requestId: string }>
+  onSseError: Listener<{ requestId: string; error: string }>
+  onUpdateDownloadProgress: Listener<DownloadProgress>
+  onSilentDownloadProgress: Listener<DownloadProgress>
   onDefaultSkillsInstalled(callback: () => void): Unsubscribe
 }
 
@@ -49,14 +54,7 @@ export interface PushListener {
 }
 
 /** The page's only way to the host, as `window.api` and `window.spindrel`. */
-export type BridgeApi = Omit<GeneratedApi, 'sandbox'> &
-  Omit<Record<FlatMethodName, Request>, 'getWindowState' | 'httpRequest'> &
-  SpecialApi & {
-    sandbox: SandboxApi
-    events: PushListener
-    getWindowState(): Promise<WindowExpandedState | null>
-    httpRequest(params: HttpRequestParams): Promise<HttpResponse<any>>
-  }
+export type BridgeApi = GeneratedApi & FlatApi & ShapedApi & SpecialApi & { events: PushListener }
 
 declare global {
   interface Window {

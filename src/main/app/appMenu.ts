@@ -1,7 +1,7 @@
 import { APP_NAME } from '../../shared/constants'
 import { getShell } from '../../shell'
 import type { MenuItem } from '../../shell'
-import type { HostLocale } from '../services/config/hostLocale'
+import type { HostLocale } from '../../shared/hostServices'
 import { tMain } from '../services/config/hostTexts'
 import { openLogsFolder } from '../services/logArchive/openLogsFolder'
 

@@ -1,5 +1,6 @@
 import path from 'node:path'
 import { APP_NAME } from '../../shared/constants'
+import type { HostServices } from '../../shared/hostServices'
 import { getShell } from '../../shell'
 import { setAuthServiceConfig } from '../services/auth/authConfig'
 import { authService } from '../services/auth/authService'
@@ -62,8 +63,8 @@ export function configureServices(isDev: boolean): void {
   setSandboxRequestConfig({ apiUrl, getToken: readSandboxToken })
 }
 
-/** Every namespace that the page can reach, in the order of registration. */
-export const hostServices = (): Record<string, HostService> => ({
+/** Every namespace that the page can reach, in the order of registration, as the page knows it. */
+export const hostServices = (): HostServices & Record<string, HostService> => ({
   log: logService,
   skill: pendingService('skill'),
   config: configService,

@@ -87,7 +87,7 @@ test('removing a task lets the host clean up after it', () => {
   const { id } = tasks.create({ title: 'Poster' })
   tasks.remove(id)
   expect(storedFor('ann')).toEqual([])
-  expect(cleanupTaskWorkspace).toHaveBeenCalledWith({ taskId: id })
+  expect(cleanupTaskWorkspace).toHaveBeenCalledWith(id)
 })
 
 test('filters by day, status and words', () => {

@@ -62,7 +62,7 @@ export const useTaskStore = defineStore('task', () => {
 
   function remove(id: string): void {
     change(tasks.value.filter((task) => task.id !== id))
-    void window.api?.cleanupTaskWorkspace({ taskId: id }).catch(() => {})
+    void window.api?.cleanupTaskWorkspace(id).catch(() => {})
   }
 
   const clearAll = () => change([])

@@ -1,3 +1,4 @@
+import type { TokenReply } from '../../../shared/hostServices'
 import type { AuthData, RoleItem } from '../../../shared/auth'
 import { getShell } from '../../../shell'
 import { sendPushEvent } from '../ipc/push'
@@ -8,12 +9,6 @@ import { fetchUserInfo, normalizeUserInfo } from './userRecord'
 import type { BackendUser } from './userRecord'
 
 const TEN_YEARS_S = 315_360_000
-
-export interface TokenReply {
-  Token: string
-  RoleList?: RoleItem[]
-  [field: string]: unknown
-}
 
 export const getFocusedWindow = () => {
   const { windows } = getShell()

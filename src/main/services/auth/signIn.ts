@@ -1,3 +1,4 @@
+import type { CaptchaProof, LoginResult, TokenReply } from '../../../shared/hostServices'
 import { randomBytes } from 'node:crypto'
 import type { RoleItem } from '../../../shared/auth'
 import { hostLog } from '../log/hostLog'
@@ -12,17 +13,9 @@ import {
 import { reportingLoginFail } from './loginFailure'
 import { forgetLoginState, pendingChoice, rememberLoginState } from './loginTickets'
 import { persistLogin } from './persistLogin'
-import type { TokenReply } from './persistLogin'
 
 const NO_AVAILABLE_ROLE_MESSAGE = '该手机号暂无可用的登录身份，请联系管理员确认后重试'
 const MISSING_SCHOOL_CODE_MESSAGE = '登录配置缺失，请联系管理员'
-
-export type LoginResult = TokenReply | { LoginTicket: string; RoleList: RoleItem[] }
-
-interface CaptchaProof {
-  Ticket: string
-  Randstr: string
-}
 
 /** The two ways to sign in differ only in these. */
 const FLOWS = {

@@ -1,3 +1,4 @@
+import type { CanvasMetaCache, ChatHistoryCache } from '../../../shared/hostServices'
 import { readFileSync, rmSync } from 'node:fs'
 import path from 'node:path'
 import { getCurrentUserId } from '../sandbox/coords/currentUser'
@@ -12,18 +13,6 @@ import { writeWhole } from './writeWhole'
 const HISTORY_FILENAME = 'history.json'
 const CANVAS_META_FILENAME = 'canvas-meta.json'
 const CACHE_VERSION = 1
-
-export interface ChatHistoryCache {
-  turns: unknown[]
-  savedAt: number
-  version: number
-}
-
-export interface CanvasMetaCache {
-  id: number
-  title: string
-  savedAt: number
-}
 
 /** The page treats a failure as an absent cache. */
 function orElse<T, F>(fallback: F, work: () => T): T | F {

@@ -1,32 +1,22 @@
+import type {
+  ClipboardFileEntry,
+  ClipboardFiles,
+  ClipboardReadOptions,
+} from '../../../shared/hostServices'
 import { readFile, stat } from 'node:fs/promises'
 import path from 'node:path'
 import { hostLog } from '../log/hostLog'
 import { readClipboardPaths } from './clipboardPaths'
 import { createInlineBudget } from './inlineBudget'
-import type { ReadOptions } from './inlineBudget'
 import { mediaTypeOf } from './mediaTypes'
 import { sanitizePaths } from './sanitizePaths'
-
-export interface ClipboardFileEntry {
-  path: string
-  name: string
-  size: number
-  mediaType: string
-  dataUrl?: string
-}
-
-export interface ClipboardFiles {
-  ok: boolean
-  files: ClipboardFileEntry[]
-  error?: string
-}
 
 async function describe(filePath: string): Promise<ClipboardFileEntry> {
   const name = path.basename(filePath)
   return { path: filePath, name, size: (await stat(filePath)).size, mediaType: mediaTypeOf(name) }
 }
 
-async function readClipboardFiles(options: ReadOptions): Promise<ClipboardFileEntry[]> {
+async function readClipboardFiles(options: ClipboardReadOptions): Promise<ClipboardFileEntry[]> {
   const { summary, candidates } = await readClipboardPaths()
   const { accepted, dropped } = await sanitizePaths(candidates)
   const counts = `sources=${summary} candidates=${candidates.length} accepted=${accepted.length}`
@@ -55,7 +45,7 @@ async function readClipboardFiles(options: ReadOptions): Promise<ClipboardFileEn
 
 /** The files that the user has copied in the file manager. */
 export const clipboardService = {
-  async readFiles(options?: ReadOptions): Promise<ClipboardFiles> {
+  async readFiles(options?: ClipboardReadOptions): Promise<ClipboardFiles> {
     try {
       return { ok: true, files: await readClipboardFiles(options ?? {}) }
     } catch (error) {

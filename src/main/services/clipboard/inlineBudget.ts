@@ -1,10 +1,4 @@
-export interface ReadOptions {
-  /** The bytes of every file that is not too large. */
-  withData?: boolean
-  /** The bytes of images that can be shown, within a budget. */
-  withImageData?: boolean
-}
-
+import type { ClipboardReadOptions } from '../../../shared/hostServices'
 interface Item {
   size: number
   mediaType: string
@@ -25,7 +19,7 @@ const PREVIEWABLE_IMAGE_TYPES = [
 ]
 
 /** Decides whose bytes travel to the page, over all files of one call. */
-export function createInlineBudget({ withData, withImageData }: ReadOptions) {
+export function createInlineBudget({ withData, withImageData }: ClipboardReadOptions) {
   let spent = 0
   return {
     admits({ size, mediaType }: Item): boolean {

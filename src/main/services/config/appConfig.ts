@@ -1,21 +1,8 @@
+import type { AppConfig } from '../../../shared/hostServices'
 import { readFileSync } from 'node:fs'
 import path from 'node:path'
 import { APP_NAME } from '../../../shared/constants'
 import { getShell } from '../../../shell'
-
-/** Content of `config.json`; keys that the program does not know are kept and handed on. */
-export interface AppConfig {
-  apiUrl: string
-  kelmUrl: string
-  captchaAppId: string
-  prlRedirectHost: string
-  env?: string
-  version?: string
-  crvDesktopClientId?: string
-  loginSchoolCode?: string
-  yarrin?: { enabled?: boolean; region?: string; topicId?: string; endpoint?: string }
-  [key: string]: unknown
-}
 
 const REQUIRED_KEYS = ['apiUrl', 'kelmUrl', 'captchaAppId', 'prlRedirectHost']
 

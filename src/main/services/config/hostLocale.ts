@@ -1,8 +1,7 @@
+import type { HostLocale } from '../../../shared/hostServices'
 import { readFileSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { getShell } from '../../../shell'
-
-export type HostLocale = 'zh-CN' | 'en-US'
 
 const DEFAULT_LOCALE: HostLocale = 'zh-CN'
 

@@ -1,4 +1,4 @@
-import type { HostLocale } from './hostLocale'
+import type { HostLocale } from '../../../shared/hostServices'
 
 /** Texts that the host itself shows: menu labels, sign-in errors, file errors. */
 export const HOST_TEXTS: Record<string, Record<HostLocale, string>> = {

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { HostLocale } from './hostLocale'
+import type { HostLocale } from '../../../shared/hostServices'
 import { tMain } from './hostTexts'
 
 it.each([

@@ -1,5 +1,5 @@
 import { HOST_TEXTS } from './hostTextTable'
-import type { HostLocale } from './hostLocale'
+import type { HostLocale } from '../../../shared/hostServices'
 
 /** The host's text for a key; a placeholder without a value stays as written. */
 export function tMain(

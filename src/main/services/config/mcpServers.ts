@@ -1,3 +1,4 @@
+import type { McpServerSummary } from '../../../shared/hostServices'
 import { existsSync, readFileSync } from 'node:fs'
 import path from 'node:path'
 import { getShell } from '../../../shell'
@@ -9,13 +10,6 @@ export interface McpServer {
   type?: string
   disabled?: boolean
   [key: string]: unknown
-}
-
-export interface McpServerSummary {
-  name: string
-  type: string
-  url: string
-  command: string
 }
 
 /** The homes of the coding agents whose servers are offered too; the later one wins. */

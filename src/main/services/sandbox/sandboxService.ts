@@ -1,7 +1,7 @@
+import type { OneShotRequest, RuntimeUpdateRequest } from '../../../shared/hostServices'
 import { reportBusiness, reportError } from '../report'
 import { announceExpiredSignIn } from './authExpiry'
 import { updateRuntime } from './backend/conversationApi'
-import type { RuntimeUpdateRequest } from './backend/types'
 import { listCheckpoints } from './checkpoints/listCheckpoints'
 import { recreateSession } from './checkpoints/recreateSession'
 import { clientMethods } from './clientMethods'
@@ -9,7 +9,6 @@ import { createFileMethods } from './files/fileMethods'
 import { localMethods } from './localMethods'
 import { prewarmLocalRuntime } from './localRuntime'
 import { runOneShotPrompt } from './oneShot/runOneShotPrompt'
-import type { OneShotOptions, OneShotPrompt } from './oneShot/types'
 import { providerRegistry } from './orchestrator/providerRegistry'
 import { applySandboxServiceConfig } from './serviceConfig'
 import type { SandboxServiceConfig } from './serviceConfig'
@@ -42,8 +41,7 @@ export const sandboxService = {
   updateRuntime: async (request: RuntimeUpdateRequest) =>
     providerRegistry.isLocalSandbox(request?.sandbox_id) ? {} : updateRuntime(request),
 
-  runOneShot: (request: { promptText: OneShotPrompt; options?: OneShotOptions }) =>
-    runOneShotPrompt(request.promptText, request.options),
+  runOneShot: (request: OneShotRequest) => runOneShotPrompt(request.promptText, request.options),
 
   reportBusiness: async (event: Parameters<typeof reportBusiness>[0]) => reportBusiness(event),
   reportError: async (report: Parameters<typeof reportError>[0]) => reportError(report),

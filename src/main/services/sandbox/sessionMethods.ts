@@ -1,3 +1,4 @@
+import type { InitSessionResult } from '../../../shared/hostServices'
 import { normalizeTaskType } from '../../../shared/taskType'
 import type {
   ContentBlock,
@@ -21,7 +22,7 @@ import { initSession, rebuildSession } from './orchestrator/initSession'
 import { checkSandboxAlive } from './orchestrator/liveness'
 import { providerRegistry } from './orchestrator/providerRegistry'
 import { isSessionBusyError, resetChatInitSlots } from './orchestrator/restoreSlots'
-import type { InitSessionParams, InitSessionResult } from './orchestrator/types'
+import type { InitSessionParams } from './orchestrator/types'
 import { resetChatPromptSlots, withChatPromptSlot } from './promptSlots'
 import { getSessionFor, knownSession, takeAllSessions, takeSession } from './sessionRegistry'
 import { DEFAULT_SESSION_KEY } from './sessionKey'

@@ -1,3 +1,4 @@
+import type { StreamRequest, StreamResult } from '../../../shared/hostServices'
 import type { ReadableStream } from 'node:stream/web'
 import type { ShellWindow } from '../../../shell'
 import { guardedFetch } from '../http/guardedFetch'
@@ -5,22 +6,6 @@ import { checkOutboundUrlResolved } from '../http/outboundGuard'
 import { hostLog } from '../log/hostLog'
 import { readDataLines } from './eventLines'
 import { toStreamPayload } from './plainReply'
-
-export interface StreamRequest {
-  url: string
-  method?: string
-  headers?: Record<string, string>
-  body?: string
-  /** Chosen by the page; names the stream in every message. */
-  requestId: string
-}
-
-export interface StreamResult {
-  success: boolean
-  error?: string
-  /** Ended by the page before a reply arrived. */
-  aborted?: true
-}
 
 const DEFAULT_HEADERS = { 'Content-Type': 'application/json', 'Cache-Control': 'no-cache' }
 

@@ -1,7 +1,7 @@
+import type { ShellResult } from '../../../shared/hostServices'
 import { getShell } from '../../../shell'
 import { checkOutboundUrl } from '../http/outboundGuard'
 import { hostLog } from '../log/hostLog'
-import type { ShellResult } from './shellService'
 
 const BROWSER_WINDOW = {
   title: 'RizezEvi',

@@ -1,14 +1,9 @@
+import type { DownloadResult } from '../../../shared/hostServices'
 import { writeFile } from 'node:fs/promises'
 import { getShell } from '../../../shell'
 import { guardedFetch } from '../http/guardedFetch'
 import { checkOutboundUrlResolved } from '../http/outboundGuard'
 import { hostLog } from '../log/hostLog'
-
-export interface DownloadResult {
-  success: boolean
-  error?: string
-  filePath?: string
-}
 
 const failure = (error: string): DownloadResult => ({ success: false, error })
 

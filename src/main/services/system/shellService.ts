@@ -1,3 +1,4 @@
+import type { ShellResult } from '../../../shared/hostServices'
 import { existsSync, mkdirSync, statSync } from 'node:fs'
 import path from 'node:path'
 import { getShell } from '../../../shell'
@@ -6,12 +7,6 @@ import { hostLog } from '../log/hostLog'
 import { isBelow } from '../tasks/insideRoot'
 import { getTaskDirPath } from '../tasks/taskIndex'
 import { resolveLocalTaskPath } from './taskFiles'
-
-export interface ShellResult {
-  success: boolean
-  error?: string
-  path?: string
-}
 
 const OPEN_EXTERNAL_PROTOCOLS = ['http:', 'https:', 'mailto:', 'tel:']
 

@@ -1,3 +1,4 @@
+import type { DownloadRequest } from '../../../shared/hostServices'
 import { randomUUID } from 'node:crypto'
 import { createWriteStream } from 'node:fs'
 import { rename, rm } from 'node:fs/promises'
@@ -10,11 +11,6 @@ import { getShell } from '../../../shell'
 import { hostLog } from '../log/hostLog'
 import { reportBusiness } from '../report'
 import { getUpdaterConfig } from './config'
-
-export interface DownloadRequest {
-  url: string
-  filename: string
-}
 
 const DOWNLOAD_LIMIT_MS = 600_000
 

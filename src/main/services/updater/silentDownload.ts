@@ -1,9 +1,9 @@
+import type { DownloadRequest } from '../../../shared/hostServices'
 import { stat } from 'node:fs/promises'
 import type { UpdateDownloadResult } from '../../../shared/update'
 import { hostLog } from '../log/hostLog'
 import { answering } from './answering'
 import { downloadPackage, validateDownload } from './downloadPackage'
-import type { DownloadRequest } from './downloadPackage'
 
 const MIB = 1_048_576
 const PROBE_LIMIT_MS = 15_000

@@ -15,12 +15,12 @@ export function createSilentDownload(records: UpdateRecords, show: (offer: Updat
     try {
       const filename = deriveFilename(downloadUrl, latestVersion)
       const result = await window.api.silentDownloadUpdate({ url: downloadUrl, filename })
-      if (result?.success && result.path) {
+      if (result.success) {
         records.keepPackage({ version: latestVersion, path: result.path })
         log(`[Update] 静默下载完成: ${result.path}`)
-        return result.path as string
+        return result.path
       }
-      log(`[Update] 静默下载失败: ${result?.error || '未知错误'}，退化为旧流程`)
+      log(`[Update] 静默下载失败: ${result.error || '未知错误'}，退化为旧流程`)
     } catch (error) {
       log(`[Update] 静默下载异常: ${(error as Error).message}，退化为旧流程`)
     }

@@ -1,12 +1,8 @@
+import type { RuntimeUpdateReply, RuntimeUpdateRequest } from '../../../../shared/hostServices'
 import { startTiming } from '../../report/startTiming'
 import { reportBusiness } from '../../report/reportBusiness'
 import { post } from './requestClient'
-import type {
-  ConversationRequest,
-  RuntimeUpdateReply,
-  RuntimeUpdateRequest,
-  SandboxConversation,
-} from './types'
+import type { ConversationRequest, SandboxConversation } from './types'
 
 export const SANDBOX_BASE = '/zobrin/quenloft/v1'
 const UPDATE_RUNTIME_TIMEOUT_MS = 35_000

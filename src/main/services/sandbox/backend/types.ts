@@ -1,16 +1,5 @@
+import type { PluginRef, SkillRef } from '../../../../shared/hostServices'
 import type { TaskType } from '../../../../shared/taskType'
-
-export interface SkillRef {
-  skill_slug: string
-  skill_name?: string
-  /** Address of a skill package that the backend does not hold. */
-  package_url?: string
-}
-
-export interface PluginRef {
-  plugin_slug: string
-  plugin_name?: string
-}
 
 export interface ConversationRequest {
   /** Absent or blank: the backend creates a new sandbox. */
@@ -34,21 +23,6 @@ export interface SandboxConversation {
   e2b_data_endpoint: string
   installed_skills?: SkillRef[]
   key_mismatch?: boolean
-}
-
-export interface RuntimeUpdateRequest {
-  sandbox_id?: string
-  runtime_id?: string
-  skills?: SkillRef[]
-  plugins?: PluginRef[]
-}
-
-export interface RuntimeUpdateReply {
-  apply_status?: number | string
-  installed_skills?: SkillRef[]
-  installed_plugins?: PluginRef[]
-  skipped_slugs?: string[]
-  failed_reason?: string
 }
 
 export interface SessionFeature {

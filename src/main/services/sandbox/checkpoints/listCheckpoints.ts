@@ -1,17 +1,6 @@
+import type { CheckpointList, CheckpointVersion } from '../../../../shared/hostServices'
 import { listCloudAgentCheckpoints } from '../backend/conversationApi'
 import { isUnsupportedError } from './recreateErrors'
-
-export interface CheckpointVersion {
-  checkpointId: string
-  createdAt: string
-  description: string
-  type: string
-}
-
-export interface CheckpointList {
-  versions: CheckpointVersion[]
-  unsupported: boolean
-}
 
 /** The backend makes these for itself before it restores. */
 const RESTORE_BACKUP_TYPE = 'BACKUP'

@@ -1,23 +1,4 @@
-export interface RecreateOutcome {
-  /** RECREATED: a fresh sandbox was made instead, and its files are empty. */
-  action: 'RESTORED' | 'RECREATED'
-  restoredAt: string
-  checkpointCreatedAt: string
-  skillsLost: boolean
-  message: string
-  links: {
-    sandboxId: string
-    runtimeId: string
-    sessionId: string
-    link: string
-    token: string
-    e2bDataEndpoint: string
-    clusterDomainSuffix: string
-    boxUrl: string
-    expireAt: number
-  }
-}
-
+import type { RecreateOutcome } from '../../../../shared/hostServices'
 const toCamel = (name: string) =>
   name.replace(/_(\w)/g, (_, letter: string) => letter.toUpperCase())
 

@@ -1,3 +1,4 @@
+import type { RecreateOutcome, RecreateRequest } from '../../../../shared/hostServices'
 import { normalizeTaskType } from '../../../../shared/taskType'
 import { hostLog } from '../../log/hostLog'
 import { recreateCloudAgentConversation } from '../backend/conversationApi'
@@ -5,7 +6,6 @@ import { saveChatSessionCoord } from '../coords/coordStore'
 import { buildOrchestratorDeps } from '../orchestrator/cloudDeps'
 import { initSession } from '../orchestrator/initSession'
 import { providerRegistry } from '../orchestrator/providerRegistry'
-import type { InitSessionParams } from '../orchestrator/types'
 import { DEFAULT_SESSION_KEY } from '../sessionKey'
 import { takeSession } from '../sessionRegistry'
 import {
@@ -15,16 +15,8 @@ import {
   recreateError,
 } from './recreateErrors'
 import { toRecreateOutcome } from './recreateOutcome'
-import type { RecreateOutcome } from './recreateOutcome'
 
 const RECREATE_TIMEOUT_MS = 25_000
-
-export interface RecreateRequest {
-  sandboxId: string
-  checkpointId?: string
-  /** What the page holds for the task; it connects the session again. */
-  init: InitSessionParams
-}
 
 const inFlight = new Map<string, { checkpointId: string; outcome: Promise<RecreateOutcome> }>()
 

@@ -1,10 +1,8 @@
+import type { SessionConnectionState } from '../../../../shared/hostServices'
 import { hostLog } from '../../log/hostLog'
 import type { SessionNotification } from '../../../../shared/session'
 import type { AgentSession } from './agentClient'
 import type { HttpFailure } from './timedRequest'
-
-export type SessionConnectionState =
-  'idle' | 'connecting' | 'connected' | 'reconnecting' | 'error' | 'disconnected'
 
 export type NotificationListener = (notification: SessionNotification) => void
 

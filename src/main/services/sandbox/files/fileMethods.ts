@@ -1,3 +1,8 @@
+import type {
+  FileOutcome,
+  ListFilesRequest,
+  SandboxFileMeta,
+} from '../../../../shared/hostServices'
 import { writeFileSync } from 'node:fs'
 import { getShell } from '../../../../shell'
 import { getMainWindow } from '../serviceConfig'
@@ -7,21 +12,6 @@ import { getSandboxFileBinary, getSandboxFileContent, writeSandboxFile } from '.
 import { isRunnable, safeFileName, saveExternalCopy } from './externalCopy'
 import { withSandboxFileRetry } from './fileError'
 import { listSandboxFilesWithMeta } from './listing'
-import type { SandboxFileMeta } from './listing'
-
-export interface FileOutcome {
-  success: boolean
-  error?: string
-  canceled?: boolean
-  filePath?: string
-}
-
-export interface ListFilesRequest {
-  dirPath?: string
-  sessionKey?: string
-  maxDepth?: number
-  throwOnNotReady?: boolean
-}
 
 export interface FileMethodDeps {
   clientOf(sessionKey?: string): DataLinkSource

@@ -1,14 +1,7 @@
+import type { SandboxFileMeta } from '../../../../shared/hostServices'
 import { hostLog } from '../../log/hostLog'
 import { listDir } from './listDir'
 import type { SandboxDirEntry } from './listDir'
-
-/** One file of a workspace listing, cloud or local. */
-export interface SandboxFileMeta {
-  path: string
-  modifiedTime?: string
-  /** Bytes as decimal text, the data plane's form of a 64-bit number. */
-  size?: string
-}
 
 const SANDBOX_SCAN_MAX_FILES = 3_000
 

@@ -1,3 +1,4 @@
+import type { OneShotPrompt } from '../../../../shared/hostServices'
 import { SESSION_NOT_BOUND_CODE } from '../../../../shared/session'
 import type { AgentMessage, ContentBlock, SessionNotification } from '../../../../shared/session'
 import { hostLog } from '../../log/hostLog'
@@ -5,7 +6,7 @@ import type { SandboxConversation } from '../backend/types'
 import { openAgentSession } from '../cloud/agentClient'
 import { timedRequest } from '../cloud/timedRequest'
 import type { HttpFailure } from '../cloud/timedRequest'
-import type { OneShotOptions, OneShotPrompt } from './types'
+import type { OneShotOptions } from './types'
 
 export interface AttemptResult {
   answer: string

@@ -1,3 +1,4 @@
+import type { OneShotPrompt } from '../../../../shared/hostServices'
 import { randomUUID } from 'node:crypto'
 import { setTimeout as wait } from 'node:timers/promises'
 import { resolveGenerateError } from '../../../../shared/errors/generateError'
@@ -14,7 +15,7 @@ import {
   resolveSandboxFailure,
 } from '../sandboxFailure'
 import { attemptOneShot } from './attempt'
-import type { OneShotOptions, OneShotPrompt, OneShotResult } from './types'
+import type { OneShotOptions, OneShotResult } from './types'
 
 const HTTP_FAILURE_TTL_MS = 60_000
 const SHOWN_BODY_LENGTH = 200

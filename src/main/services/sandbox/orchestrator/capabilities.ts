@@ -1,7 +1,7 @@
+import type { ExpertBinding, PluginRef, SkillRef } from '../../../../shared/hostServices'
 import { CORVALE_SCENE } from '../../../../shared/constants'
 import { hostLog } from '../../log/hostLog'
-import type { PluginRef, SkillRef } from '../backend/types'
-import type { ExpertBinding, OrchestratorDeps } from './types'
+import type { OrchestratorDeps } from './types'
 
 /** The one slug that keeps the backend from injecting the scene's own skills. */
 const CLOUD_INJECTION_NOOP_SLUG = '__corvale_scene_noop__'

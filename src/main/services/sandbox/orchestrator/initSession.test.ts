@@ -1,8 +1,9 @@
+import type { ExpertBinding } from '../../../../shared/hostServices'
 import { setTimeout as wait } from 'node:timers/promises'
 import { expect, test, vi } from 'vitest'
 import type { SandboxConversation, SessionFeatureList } from '../backend/types'
 import { initSession } from './initSession'
-import type { ExpertBinding, InitSessionParams, OrchestratorDeps } from './types'
+import type { InitSessionParams, OrchestratorDeps } from './types'
 
 vi.mock('node:timers/promises', () => ({ setTimeout: vi.fn(async () => {}) }))
 

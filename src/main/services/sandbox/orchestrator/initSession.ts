@@ -1,3 +1,4 @@
+import type { InitSessionResult } from '../../../../shared/hostServices'
 import type { TaskType } from '../../../../shared/taskType'
 import { hostLog } from '../../log/hostLog'
 import type { SandboxConversation } from '../backend/types'
@@ -5,12 +6,7 @@ import { capabilitiesFor } from './capabilities'
 import type { Capabilities } from './capabilities'
 import { restoreWithInitSlot } from './restoreSlots'
 import { bindSession, SESSION_NOT_KEPT } from './sessionBinding'
-import type {
-  InitSessionParams,
-  InitSessionResult,
-  OrchestratorDeps,
-  RestoreOutcome,
-} from './types'
+import type { InitSessionParams, OrchestratorDeps, RestoreOutcome } from './types'
 
 const LOCAL_BINDING_PLACEHOLDER = 'local'
 

@@ -1,3 +1,4 @@
+import type { InitSessionParams as SessionParams } from '../../../../shared/hostServices'
 import type { BusinessEventPayload } from '../../../../shared/reporting'
 import type { SessionNotification } from '../../../../shared/session'
 import type { TaskType } from '../../../../shared/taskType'
@@ -10,41 +11,9 @@ import type {
 
 export type NotificationListener = (notification: SessionNotification) => void
 
-export interface ExpertBinding {
-  binding_type?: 'skill' | 'plugin'
-  skill_slugs?: string[]
-  plugins?: Array<{ plugin_slug?: string }>
-}
-
-export interface InitSessionParams {
-  sessionKey?: string
-  featureType: string
-  /** "chat", "canvas" or a topic; decides the route, the coordinates and the restore slots. */
-  scene: string
-  /** Scene that the backend is told; `scene` when absent. */
-  conversationScene?: string
-  systemPrompt: string
-  expertList: ExpertBinding[]
-  selectedModel: string
-  taskType: string
-  forceNew?: boolean
-  skipHistoryReplay?: boolean
-  /** Host callers only: a request can't carry a callback. */
+/** Host callers may listen; a request of the page can't carry a callback. */
+export interface InitSessionParams extends SessionParams {
   onNotification?: NotificationListener
-}
-
-export interface InitSessionResult {
-  runtimeId: string
-  sessionId: string
-  sandboxId: string
-  acpUrl: string
-  acpToken: string
-  dataEndpoint: string
-  shouldRestore: boolean
-  installedSkillSlugs: string[]
-  keyMismatch: boolean
-  historyLost: boolean
-  lostSessionId?: string
 }
 
 export interface RuntimeInfo {

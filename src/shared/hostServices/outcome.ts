@@ -1,0 +1,5 @@
+/** How services that never reject tell a failure. */
+export interface Outcome {
+  success: boolean
+  error?: string
+}

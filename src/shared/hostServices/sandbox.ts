@@ -1,0 +1,81 @@
+import type { ZuvRuntimeCapability } from '../push'
+import type { BusinessEventPayload, ErrorReportPayload } from '../reporting'
+import type { ContentBlock, PromptOptions, PromptResult, QuestionAnswers } from '../session'
+import type { CheckpointList, RecreateOutcome, RecreateRequest } from './checkpoints'
+import type { OneShotRequest, OneShotReply } from './oneShot'
+import type { FileOutcome, ListFilesRequest, SandboxFileMeta } from './sandboxFiles'
+import type {
+  InitSessionParams,
+  InitSessionResult,
+  RuntimeUpdateReply,
+  RuntimeUpdateRequest,
+  SessionConnectionState,
+  SessionPlace,
+} from './sessions'
+
+/** Agent sessions. The last argument names the session; without it the default one is meant. */
+export interface SandboxService {
+  initSession: (params: InitSessionParams) => Promise<InitSessionResult>
+  rebuildSession: (params: InitSessionParams) => Promise<InitSessionResult>
+  connect: (place: SessionPlace) => Promise<unknown>
+  restoreSession: (place: SessionPlace) => Promise<unknown>
+  pauseAndReconnect: () => Promise<void>
+  disconnect: (sessionKey?: string) => Promise<void>
+  removeSession: (sessionKey?: string) => Promise<void>
+  /** Only on the user's own choice: the task can't reach its old history afterwards. */
+  resetSandboxForSession: (sessionKey?: string) => Promise<{ ok: boolean; historyDropped: boolean }>
+  clearSandboxCache: () => Promise<{ sandboxCleared: boolean; sessionsCleared: boolean }>
+  updateSession: (patch: object) => Promise<void>
+  updateRuntime: (request: RuntimeUpdateRequest) => Promise<RuntimeUpdateReply>
+  setModel: (modelId: string) => Promise<void>
+
+  prompt: (input: string | ContentBlock[], options?: PromptOptions) => Promise<PromptResult>
+  cancel: (sessionKey?: string) => Promise<{ ok: boolean; error?: unknown }>
+  forceEndPrompt: (reason?: string) => Promise<void>
+  runOneShot: (request: OneShotRequest) => Promise<OneShotReply>
+  answerQuestion: (
+    toolCallId: string,
+    answers: QuestionAnswers,
+    sessionKey?: string,
+  ) => Promise<unknown>
+  cancelQuestion: (toolCallId: string, reason?: string, sessionKey?: string) => Promise<unknown>
+  hasPendingQuestionRequest: (sessionKey?: string) => Promise<boolean>
+
+  getConnectionState: () => Promise<SessionConnectionState>
+  getSessionId: () => Promise<string>
+  getSandboxId: (sessionKey?: string) => Promise<string>
+  getRuntimeId: (sessionKey?: string) => Promise<string>
+  getDataEndpoint: (sessionKey?: string) => Promise<string>
+  getSandboxToken: (sessionKey?: string) => Promise<string>
+  getUserSandboxId: () => Promise<string>
+  getCurrentDialogueId: () => Promise<string>
+  isPrompting: () => Promise<boolean>
+  isSessionExpired: () => Promise<boolean>
+  hasSessionCoord: (sessionKey: string, taskType?: string) => Promise<boolean>
+  checkSandboxAlive: (request: {
+    dataLink: string
+    token: string
+    sandboxId: string
+    sessionId: string
+  }) => Promise<boolean>
+
+  readFileContent: (path: string, sessionKey?: string) => Promise<string>
+  readFileBinary: (path: string, sessionKey?: string) => Promise<{ base64: string; size: number }>
+  writeFile: (path: string, content: string, sessionKey?: string) => Promise<FileOutcome>
+  saveFile: (path: string, sessionKey?: string) => Promise<FileOutcome>
+  openExternally: (path: string, sessionKey?: string) => Promise<FileOutcome>
+  listSandboxFiles: (request?: ListFilesRequest) => Promise<SandboxFileMeta[]>
+  reportReadonlyFs: (report: {
+    sessionKey?: string
+    rawMessage?: string
+  }) => Promise<{ ok: boolean }>
+
+  listCheckpoints: (request: { sandboxId?: string }) => Promise<CheckpointList>
+  recreateSession: (request: RecreateRequest) => Promise<RecreateOutcome>
+
+  getZuvRuntimeCapability: () => Promise<ZuvRuntimeCapability>
+  retryLocalRuntime: () => Promise<{ ok: boolean; error?: string }>
+
+  reportBusiness: (event: BusinessEventPayload) => Promise<void>
+  reportError: (report: ErrorReportPayload) => Promise<void>
+}

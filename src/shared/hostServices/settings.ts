@@ -1,0 +1,53 @@
+import type { Outcome } from './outcome'
+
+/** Content of `config.json`; keys that the program does not know are kept and handed on. */
+export interface AppConfig {
+  apiUrl: string
+  kelmUrl: string
+  captchaAppId: string
+  prlRedirectHost: string
+  env?: string
+  version?: string
+  crvDesktopClientId?: string
+  loginSchoolCode?: string
+  /** Absent: the captcha stands beside the sign-in gateway. */
+  captchaScriptUrl?: string
+  yarrin?: { enabled?: boolean; region?: string; topicId?: string; endpoint?: string }
+  [key: string]: unknown
+}
+
+export type HostLocale = 'zh-CN' | 'en-US'
+
+export interface McpServerSummary {
+  name: string
+  type: string
+  url: string
+  command: string
+}
+
+export interface ConfigService {
+  get: () => Promise<AppConfig>
+  getMcpServers: () => Promise<McpServerSummary[]>
+}
+
+/** The user's own model list, whose records the host does not read. */
+export interface CustomModelsService {
+  list: () => Promise<Outcome & { models: unknown[] }>
+  save: (models: unknown[]) => Promise<Outcome>
+}
+
+export interface DeviceInfo {
+  deviceId: string
+  appVersion: string
+  env: string
+  platform: string
+  arch: string
+  shellVersion: string
+  logDir: string
+}
+
+export interface DevService {
+  getDeviceInfo: () => Promise<DeviceInfo>
+  getDebugMode: () => Promise<boolean>
+  setDebugMode: (enabled: boolean) => Promise<Outcome>
+}
