@@ -62,6 +62,18 @@ it('calls each subscriber once, and goes on when one of them throws', () => {
   expect(heard).toEqual([1])
 })
 
+it('calls a subscriber once that ends its subscription and begins it anew', () => {
+  let calls = 0
+  const again = () => {
+    if (++calls > 2) throw new Error('endless')
+    api.events.off('auth:login', again)
+    api.events.on('auth:login', again)
+  }
+  api.events.on('auth:login', again)
+  push('auth:login', null)
+  expect(calls).toBe(1)
+})
+
 it('sends exactly what each method names', async () => {
   await api.readSkillMd('slug', 'more')
   await api.skill.readSkillMd('slug', 'more')

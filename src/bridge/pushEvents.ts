@@ -13,7 +13,8 @@ export function createEvents(port: BridgePort) {
     if (isListening) return
     isListening = true
     port.on(PUSH_EVENT_CHANNEL, ({ event, payload }: PushEvent) => {
-      for (const callback of subscribers.get(event) ?? [])
+      // A copy: a callback may end its subscription and begin it anew.
+      for (const callback of new Set(subscribers.get(event)))
         try {
           callback(payload)
         } catch (error) {

@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs'
 import path from 'node:path'
-import { fileURLToPath } from 'node:url'
+import { pathToFileURL } from 'node:url'
 import { APP_NAME } from '../../shared/constants'
 import type { WindowExpandedState } from '../../shared/windowState'
 import { getShell } from '../../shell'
@@ -53,9 +53,9 @@ function findPageEntry(): string {
 }
 
 /** The main window stays on the page application; a web link that leads away opens outside. */
-export function staysInApplication(url: string, entry: string, devAddress: string): boolean {
+function staysInApplication(url: string, entry: string, devAddress: string): boolean {
   if (devAddress) return URL.canParse(url) && new URL(url).origin === new URL(devAddress).origin
-  return url.startsWith('file:') && path.resolve(fileURLToPath(url.split(/[?#]/)[0]!)) === entry
+  return url.split(/[?#]/)[0] === pathToFileURL(entry).href
 }
 
 function loadPage(window: ShellWindow, gate: WindowStartupGate): void {

@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs'
 import path from 'node:path'
+import { pathToFileURL } from 'node:url'
 import { beforeAll, expect, it, vi } from 'vitest'
 import { FLAT_METHODS } from '../../shared/flatMethods'
 import { SERVICE_DESCRIPTORS } from '../../shared/serviceDescriptors'
@@ -9,6 +10,7 @@ import { startInFreshHome } from '../services/home/freshHome'
 const CONFIG = readFileSync(path.resolve(import.meta.dirname, '../../../config.json'), 'utf8')
 
 let fake: FakeShell
+let pageAddress = ''
 /** The channels that exist when the start-up sequence has run; windows come later. */
 const channels = new Set<string>()
 
@@ -18,6 +20,7 @@ beforeAll(async () => {
     'app/out/renderer/index.html': '',
   })
   fake = home.fake
+  pageAddress = pathToFileURL(home.at('app/out/renderer/index.html')).href
   vi.stubEnv('HOME', home.home)
   const { handle } = fake.shell.channels
   fake.shell.channels.handle = (channel, handler) => {
@@ -57,6 +60,8 @@ it('brings the window to the front when the program is started again', async () 
 
 it('keeps the main window on its page, and opens the web outside or over a secure connection', () => {
   const { decisions } = fake.windows.find(({ options }) => options.embeddedViews)!.page
+  expect(decisions.navigate(`${pageAddress}?a=1#/login`)).toBe(true)
+  expect(decisions.navigate('file:///etc/hostname')).toBe(false)
   expect(decisions.navigate('https://a.example/')).toBe(false)
   expect(decisions.open('http://b.example/')).toBe(false)
   expect(decisions.open('javascript:alert(1)')).toBe(false)
