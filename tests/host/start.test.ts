@@ -29,7 +29,13 @@ test('a broken configuration is told at once, and nothing is begun', async () =>
 
 test('closing the window sends what was reported, and the next start finds the window where it was', async () => {
   const first = await launchProgram(workplace)
-  await (await windowOf(first.page)).place(PLACE)
+  const { place } = await windowOf(first.page)
+  // Until the program has noticed: it may still be placing the window itself.
+  const noticed = async () => {
+    await place(PLACE)
+    return readFileSync(path.join(first.userData, 'window-state.json'), 'utf8')
+  }
+  await expect.poll(noticed, { timeout: 5_000 }).toContain('"width": 1200')
   await first.page.evaluate(() => window.api.sandbox.reportBusiness({ name: 'last_words' }))
   expect(await first.quit()).toBe(0)
   const reports = path.join(workplace.home, 'services/logs/crv-desktop.jsonl')

@@ -4,7 +4,6 @@ import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import puppeteer from 'puppeteer-core'
-import type { Page } from 'puppeteer-core'
 import { startServices } from '../../services/startServices'
 import { freePort } from './freePort'
 import { removeFolder } from './removeFolder'
@@ -103,16 +102,11 @@ export async function launchProgram(workplace: Workplace, options: LaunchOptions
   }
 
   const browser = await attach()
-  async function findPage(ending: string): Promise<Page> {
-    for (let attempt = 0; attempt < 400; attempt++) {
-      const pages = await browser.pages()
-      const found = pages.find((page) => page.url().split(/[?#]/)[0]!.endsWith(ending))
-      if (found) return found
-      await wait(25)
-    }
-    throw new Error(`No page ${ending}`)
-  }
-  const page = await findPage('/out/renderer/index.html')
+  const target = await browser.waitForTarget(
+    (one) => one.type() === 'page' && /\/out\/renderer\/index\.html([?#]|$)/.test(one.url()),
+    { timeout: 10_000 },
+  )
+  const page = (await target.page())!
   await page.waitForFunction('window.api !== undefined')
 
   return {
