@@ -13,10 +13,7 @@ interface CaptchaResult {
 
 declare global {
   interface Window {
-    VantorCaptcha?: new (
-      appId: string,
-      done: (result: CaptchaResult) => void,
-    ) => { show(): void }
+    VantorCaptcha?: new (appId: string, done: (result: CaptchaResult) => void) => { show(): void }
   }
 }
 

@@ -32,7 +32,7 @@ export const LOGIN_WAYS: Record<LoginType, LoginWay> = {
   email: {
     isValid: isValidEmail,
     invalidKey: 'login.errors.invalidEmail',
-    isOffered: () => Boolean(window.api.getEmailCode && window.api.emailLogin),
+    isOffered: () => 'getEmailCode' in window.api && 'emailLogin' in window.api,
     sendCode: (Email, proof) => window.api.getEmailCode({ Email, ...proof }),
     logIn: (Email, EmailCode) => window.api.emailLogin({ Email, EmailCode }),
   },

@@ -46,7 +46,7 @@ test.each(['12800000001', '1380000000'])('no captcha is shown for %s', async (ph
 
 test('the countdown runs from the passed captcha on and ends early when sending fails', async () => {
   const login = openForm()
-  let refuse = (_: Error) => {}
+  let refuse = (_error: Error) => {}
   api.getPhoneCode.mockReturnValueOnce(new Promise((_, reject) => (refuse = reject)))
   const sending = login.handleSendCode()
   await vi.advanceTimersByTimeAsync(1000)
@@ -91,7 +91,7 @@ test('an account with several identities is signed in with the chosen one', asyn
 
 test('what comes late for a form that started over changes nothing', async () => {
   const login = openForm()
-  let refuse = (_: Error) => {}
+  let refuse = (_error: Error) => {}
   api.phoneLogin.mockReturnValue(new Promise((_, reject) => (refuse = reject)))
   const signingIn = login.handleLogin()
   await vi.advanceTimersByTimeAsync(0)
