@@ -82,7 +82,11 @@ const initFaults: Array<[string, Faults, string]> = [
     { streamStatus: { status: 503, times } },
     '建立沙箱连接失败（ACP 连接被拒绝或已断开），请检查服务状态后重试',
   ],
-  ['backend that fails', { status: { path: '/zobrin', status: 500, times } }, '请求失败（500）'],
+  [
+    'backend that fails',
+    { status: { path: '/zobrin/quenloft/v1/cloud_agent/conversation', status: 500, times } },
+    '请求失败（500）',
+  ],
 ]
 test.each(initFaults)('a %s is told, and the next try opens', async (name, fault, text) => {
   workplace.services.faults.set(fault)
