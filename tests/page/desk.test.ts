@@ -94,6 +94,41 @@ test('a task is found, opened, renamed and deleted', async () => {
   await waitForTexts('.task__title', ['Poster', 'Lamp'])
 })
 
+test('a task menu opens where the pointer is, also when one is open already', async () => {
+  await storeTasks(['Poster'])
+  const menuAt = async (x: number) => {
+    await page.click('.task', { button: 'right', offset: { x, y: 10 } })
+    return page.$eval('.task-menu', (menu) => menu.getBoundingClientRect().left)
+  }
+  const first = await menuAt(60)
+  expect(first - (await menuAt(20))).toBe(40)
+  await page.keyboard.press('Escape')
+})
+
+test('keys that belong to an input method do not end a renaming', async () => {
+  await page.click('.task', { button: 'right' })
+  await page.click('.task-menu button:first-child')
+  await page.$eval('.task-rename', (field) => {
+    for (const key of ['Enter', 'Escape'])
+      field.dispatchEvent(new KeyboardEvent('keydown', { key, isComposing: true }))
+  })
+  await page.keyboard.type('海报')
+  await page.keyboard.press('Enter')
+  await waitForTexts('.task__title', ['海报'])
+})
+
+test('the canvas entry leads back to the editor that was left, and from there to the list', async () => {
+  const follow = async (entry: number, hash: string) => {
+    await page.click(`nav button:nth-child(${entry})`)
+    await page.waitForFunction((expected) => location.hash === expected, {}, hash)
+  }
+  await page.evaluate(() => (location.hash = '#/canvas/7'))
+  await page.waitForSelector('nav button:nth-child(2).is-active')
+  await follow(3, '#/experts')
+  await follow(2, '#/canvas/7')
+  await follow(2, '#/canvas')
+})
+
 test('the chosen language holds after a restart, and so does the sign-in', async () => {
   const before = await textOf('nav button')
   await page.click('#btn-settings')

@@ -17,10 +17,11 @@ export function useUserMenu() {
     else show(left, window.innerHeight - top + GAP)
   }
 
-  // The entry toggles the menu by itself.
-  useEventListener(document, 'click', ({ target }) => {
+  // The entry toggles the menu by itself. Captured, since some buttons keep their clicks to themselves.
+  function hideOnOutsideClick({ target }: Event): void {
     if (place.visible && !(target as Element).closest('#user-menu, #btn-settings')) hide()
-  })
+  }
+  useEventListener(document, 'click', hideOnOutsideClick, { capture: true })
   useEventListener(document, 'keydown', ({ key }) => {
     if (!place.visible || key !== 'Escape') return
     hide()
