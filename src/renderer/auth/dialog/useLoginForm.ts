@@ -84,11 +84,11 @@ export function useLoginForm(steps: LoginFormSteps) {
 
   async function handleLogin(): Promise<void> {
     if (!canSubmit.value) return
+    const own = round
     if (!form.privacyAccepted) {
-      if (!(await steps.confirmAgreement())) return
+      if (!(await steps.confirmAgreement()) || own !== round) return
       form.privacyAccepted = true
     }
-    const own = round
     let fallbackKey = 'login.errors.loginFailed'
     loginLoading.value = true
     loginError.value = ''

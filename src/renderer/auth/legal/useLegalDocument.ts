@@ -4,16 +4,17 @@ import { useI18n } from 'vue-i18n'
 import type { LegalDocument } from './legalDocuments'
 import { renderLegalMarkdown } from './renderLegalMarkdown'
 
-export function useLegalDocument(content: Readonly<Ref<HTMLElement | null>>) {
+type Part<T> = Readonly<Ref<T | null>>
+
+export function useLegalDocument(dialog: Part<HTMLDialogElement>, content: Part<HTMLElement>) {
   const { t } = useI18n()
-  const visible = ref(false)
   const title = ref('')
   const error = ref('')
 
   async function open(document: LegalDocument): Promise<void> {
     title.value = document.title
     error.value = ''
-    visible.value = true
+    dialog.value?.showModal()
     await nextTick()
     if (!content.value) {
       error.value = t('common.legal.containerUnavailable')
@@ -28,7 +29,7 @@ export function useLegalDocument(content: Readonly<Ref<HTMLElement | null>>) {
   }
 
   function close(): void {
-    visible.value = false
+    dialog.value?.close()
     title.value = ''
     error.value = ''
     content.value?.replaceChildren()
@@ -38,5 +39,5 @@ export function useLegalDocument(content: Readonly<Ref<HTMLElement | null>>) {
   onUnmounted(() => {
     if (window.__qfOpenLegalDocument === open) delete window.__qfOpenLegalDocument
   })
-  return { visible, title, error, close }
+  return { title, error, close }
 }
