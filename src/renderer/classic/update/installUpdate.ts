@@ -25,7 +25,7 @@ export function createInstaller(
 
   async function download(): Promise<void> {
     if (isDownloading) return
-    if (!offer.downloadUrl) return card().showWork('下载链接缺失')
+    if (!offer.downloadUrl) return card().showFailure('下载链接缺失')
     isDownloading = true
     card().showDownload()
     const stopListening = window.api.onUpdateDownloadProgress((progress: DownloadProgress) =>
@@ -41,9 +41,9 @@ export function createInstaller(
           isMac() ? '下载完成，正在安装并重启…' : '下载完成，正在打开安装包…',
         )
         closeSoon()
-      } else card().showProgress(0, `下载失败：${result?.error || '未知错误'}`)
+      } else card().showFailure(`下载失败：${result?.error || '未知错误'}`)
     } catch (error) {
-      card().showProgress(0, `下载异常：${(error as Error).message}`)
+      card().showFailure(`下载异常：${(error as Error).message}`)
     } finally {
       stopListening()
       isDownloading = false

@@ -22,8 +22,8 @@ function render({ latestVersion, downloadedFilePath, forceUpdate }: UpdateOffer)
       <span class="update-card__actions">
         <button type="button" data-action="notes">更新日志</button>
         <button type="button" class="update-card__main" data-action="main">${downloadedFilePath ? '立即安装' : '重启升级'}</button>
-        ${forceUpdate ? '' : close}
       </span>
+      ${forceUpdate ? '' : close}
     </div>
     <section class="update-card__notes" hidden><h3>v${version} 更新内容</h3><p></p></section>
     <div class="update-card__progress" hidden><span style="width: 0%"></span></div>`
@@ -37,6 +37,12 @@ export function createUpdateCard(offer: UpdateOffer, onAction: (action: string) 
   card.innerHTML = render(offer)
   const part = (name: string) => card.querySelector<HTMLElement>(`.update-card__${name}`)!
   const cleanups: Array<() => void> = []
+
+  /** A forced update can't be closed at all. */
+  function setClosable(closable: boolean): void {
+    const close = card.querySelector<HTMLElement>('.update-card__close')
+    if (close) close.hidden = !closable
+  }
 
   card.addEventListener('click', ({ target }) => {
     const action = (target as Element).closest<HTMLElement>('[data-action]')?.dataset.action
@@ -60,6 +66,7 @@ export function createUpdateCard(offer: UpdateOffer, onAction: (action: string) 
     showWork(text: string): void {
       part('text').textContent = text
       part('actions').hidden = true
+      setClosable(false)
     },
     showDownload(): void {
       part('notes').hidden = true
@@ -70,6 +77,11 @@ export function createUpdateCard(offer: UpdateOffer, onAction: (action: string) 
     showProgress(percent: number, text?: string): void {
       part('progress').querySelector('span')!.style.width = `${Math.max(0, percent)}%`
       if (text) part('text').textContent = text
+    },
+    /** Nothing more happens on its own, so the user may put the card away. */
+    showFailure(text: string): void {
+      this.showProgress(0, text)
+      setClosable(true)
     },
     onClose: (cleanup: () => void) => void cleanups.push(cleanup),
     close(): void {

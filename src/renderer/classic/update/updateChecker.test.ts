@@ -78,6 +78,7 @@ test('a package that can no longer be installed is downloaded again', async () =
   click('main')
   await vi.waitFor(() => expect(card()!.textContent).toContain('下载失败：disk full'))
   expect(localStorage.getItem('qf_update_downloaded_path')).toBeNull()
+  expect(card()!.querySelector('[data-action=close]')!.closest('[hidden]')).toBeNull()
 })
 
 test('checks share the one that runs, except when the user waits for an answer', async () => {
