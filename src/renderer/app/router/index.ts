@@ -9,9 +9,10 @@ export const router = createRouter({ history: createWebHashHistory(), routes })
 
 ensureLegacyBridge(router)
 router.beforeEach(guard)
-router.afterEach((target) => {
+router.afterEach((target, _from, failure) => {
   const page = nameOf(target)
-  if (!page) return
+  // A page that loads slowly may be given up for another, which is then the one shown.
+  if (!page || failure) return
   ensureLegacyBridge(router)
   syncRoutingState(page)
   const board = BOARD_BY_ROUTE[page]
