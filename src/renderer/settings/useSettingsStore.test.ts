@@ -68,6 +68,13 @@ test('each environment remembers its model, and the host keeps the selected one'
   expect(stored()).not.toHaveProperty('spindrelUser')
 })
 
+test('a user who signed out elsewhere does not come back with the next change', () => {
+  const settings = store({ spindrelUser: { userId: 'u1' } })
+  localStorage.setItem('qf_settings', '{}')
+  settings.setModel('m')
+  expect(stored()).not.toHaveProperty('spindrelUser')
+})
+
 test('the host restores a lost model, but not over one that was chosen meanwhile', async () => {
   const settings = store()
   let answer = (_model: string) => {}

@@ -29,9 +29,9 @@ export const useSettingsStore = defineStore('settings', () => {
       applyLanguage(language)
   }
 
+  /** Changes what is stored now: signing out takes its user from there without asking the store. */
   function save(changes: Partial<typeof record>): void {
-    Object.assign(record, changes)
-    writeSettings(record)
+    writeSettings({ ...readSettings(), ...changes })
     syncFromStorage()
   }
 
@@ -74,18 +74,13 @@ export const useSettingsStore = defineStore('settings', () => {
     const kept = await hostModel.read().catch(() => undefined)
     // A model may have been chosen while the host was asked.
     if (typeof kept !== 'string' || !kept || model.value) return
-    model.value = kept
-    record.model = kept
-    writeSettings(record)
+    save({ model: kept })
   }
 
   function setLanguage(locale: string): void {
     const language = isSupportedLocale(locale) ? locale : DEFAULT_LOCALE
-    record.language = language
-    writeSettings(record)
+    save({ language })
     window.api?.setLocale(language)
-    applyLanguage(language)
-    syncFromStorage()
   }
 
   async function hydrateLanguageFromMain(): Promise<void> {

@@ -1,4 +1,4 @@
-import { readStoredSettings, SETTINGS_KEY } from '../../settings/storedSettings'
+import { SETTINGS_KEY } from '../../settings/storedSettings'
 import { forgetInPage } from './pageMirror'
 import { forgetSignIn } from './signInSync'
 
@@ -12,7 +12,7 @@ async function attempt(what: string, step: () => unknown): Promise<void> {
 }
 
 function dropSpindrelUser(): void {
-  const { spindrelUser, ...others } = readStoredSettings()
+  const { spindrelUser, ...others } = JSON.parse(localStorage.getItem(SETTINGS_KEY) || 'null') ?? {}
   if (spindrelUser !== undefined) localStorage.setItem(SETTINGS_KEY, JSON.stringify(others))
 }
 
