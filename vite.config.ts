@@ -1,13 +1,12 @@
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vite'
-import { captchaPolicy } from './scripts/lib/captchaPolicy.ts'
 import { iconFont } from './scripts/lib/iconFont.ts'
 
 export default defineConfig({
   root: 'src/renderer',
   // Relative, since the page is opened as a file of the application's folder.
   base: './',
-  plugins: [vue(), iconFont('src/renderer'), captchaPolicy('config.json')],
+  plugins: [vue(), iconFont('src/renderer')],
   define: {
     __VUE_OPTIONS_API__: false,
     __VUE_PROD_DEVTOOLS__: false,

@@ -77,7 +77,7 @@ const TARGETS = {
     },
   },
   page: {
-    sources: ['src/renderer', 'src/shared', 'scripts/lib', 'vite.config.ts', 'config.json'],
+    sources: ['src/renderer', 'src/shared', 'scripts/lib', 'vite.config.ts'],
     run: async () => {
       const { build } = await import('vite')
       await build({ configFile: path.join(ROOT, 'vite.config.ts'), logLevel: 'warn' })

@@ -129,6 +129,7 @@ export function createBrowserShell({ appRoot }: BrowserShellOptions): Shell {
     schemes: {
       registerPrivileged: addresses.register,
       handle: schemes.handle,
+      allowScripts: schemes.allowScripts,
     },
     network: { addHeaderRules: (rules) => void headerRules.push(rules) },
     dialogs,

@@ -86,6 +86,7 @@ export function createFakeShell({ root, isPackaged = false }: FakeShellOptions =
     schemes: {
       registerPrivileged: record('registerPrivileged'),
       handle: (scheme, handler) => void schemes.set(scheme, handler),
+      allowScripts: record('allowScripts'),
     },
     network: { addHeaderRules: (rules) => void headerRules.push(rules) },
     dialogs: {

@@ -261,6 +261,8 @@ export interface Shell {
     /** Before ready: standard, secure, with fetch, CORS and streaming. */
     registerPrivileged(schemes: string[]): void
     handle(scheme: string, handler: (request: Request) => Response | Promise<Response>): void
+    /** Lets the program's pages run scripts and frames of these sites, whatever their own policy says. */
+    allowScripts(origins: string[]): void
   }
   readonly network: {
     addHeaderRules(rules: HeaderRules): void

@@ -21,6 +21,13 @@ export const agreementPages = (): string[] => {
   ]
 }
 
+/** Whose script the sign-in dialog runs: the gateway's, unless the captcha has a site of its own. */
+export function captchaOrigins(): string[] {
+  const { captchaScriptUrl, kelmUrl } = getAppConfig()
+  const url = captchaScriptUrl || kelmUrl
+  return URL.canParse(url) ? [new URL(url).origin] : []
+}
+
 export const storageHosts = () => (deployment().storageDomains ?? []).map((one) => `*.${one}`)
 
 export const assetHosts = () => deployment().assetHosts ?? []

@@ -10,6 +10,7 @@ import { sandboxService } from '../services/sandbox/sandboxService'
 import type { WarmupStatus } from '../services/sandbox/localRuntime'
 import { registerAppProtocol } from './appScheme'
 import { installHeaderRules } from './headerRules'
+import { captchaOrigins } from './deployment'
 import { createWindow, getMainWindow } from './mainWindow'
 import { showSplashWindow, updateSplashWindow } from './splashWindow'
 
@@ -63,6 +64,7 @@ function serveAppScheme(): void {
 export function onAppReady(allowDevTools: boolean): void {
   runtimeStartup = showSplashAndWarmUp()
   installHeaderRules(() => getMainWindow()?.page)
+  getShell().schemes.allowScripts(captchaOrigins())
   serveAppScheme()
   isInitialized = true
   createWindow({ runtimeReady: runtimeStartup, allowDevTools })

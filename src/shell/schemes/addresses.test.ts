@@ -38,4 +38,6 @@ it('lets a policy that names a scheme also name its carrier', () => {
   expect(widenPolicy(page(' app:'), ['app', 'task-file'])).toBe(
     page(' app: http://app.localhost http://*.app.localhost'),
   )
+  const scripts = (sites: string) => page(`; script-src ${sites}'self'`)
+  expect(widenPolicy(scripts(''), [], ['https://a.test'])).toBe(scripts('https://a.test '))
 })

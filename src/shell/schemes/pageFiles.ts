@@ -22,11 +22,13 @@ export async function servePageFile(
   appRoot: string,
   pathname: string,
   schemes: string[],
+  scriptOrigins: string[],
 ): Promise<Response> {
   const file = pageFile(appRoot, pathname)
   const content = file && (await readFile(file).catch(() => undefined))
   if (!content) return new Response('Not Found', { status: 404 })
   const extension = path.extname(file)
-  const body = extension === '.html' ? widenPolicy(content.toString('utf8'), schemes) : content
+  const body =
+    extension === '.html' ? widenPolicy(content.toString('utf8'), schemes, scriptOrigins) : content
   return new Response(body, { headers: { 'content-type': contentTypeOf(extension) } })
 }

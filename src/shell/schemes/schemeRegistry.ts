@@ -10,6 +10,7 @@ const OFFER_MS = 60_000
 
 export function createSchemeRegistry(appRoot: string, addresses: Addresses) {
   const handlers = new Map<string, Responder>()
+  const scriptOrigins: string[] = []
   /** Texts that wait for the page to fetch them, once. */
   const offers = new Map<string, string>()
 
@@ -34,7 +35,7 @@ export function createSchemeRegistry(appRoot: string, addresses: Addresses) {
       return new Response(offered, { headers: { 'access-control-allow-origin': '*' } })
     const carried = new URL(addresses.toCarrier(request.url))
     if (carried.origin === PAGE_ORIGIN)
-      return servePageFile(appRoot, carried.pathname, addresses.schemes())
+      return servePageFile(appRoot, carried.pathname, addresses.schemes(), scriptOrigins)
     const url = addresses.fromCarrier(carried.href)
     const handler = handlers.get(url.split(':')[0]!)
     if (!handler) return new Response('Not Found', { status: 404 })
@@ -44,6 +45,7 @@ export function createSchemeRegistry(appRoot: string, addresses: Addresses) {
   const server = createLoopbackServer(respond)
   return {
     handle: (scheme: string, handler: Responder) => void handlers.set(scheme, handler),
+    allowScripts: (origins: string[]) => void scriptOrigins.push(...origins),
     /** Requests that the browser must hand over to the layer. */
     patterns: () => [
       `${PAGE_ORIGIN}/*`,
