@@ -55,6 +55,18 @@ test('a page that lost its storage finds sign-in and device id again', async () 
   expect(second.utils.generateFakeId()).toBe(device)
 })
 
+test('the stored user record is replaced by a fuller one, never by a reply that names nobody', async () => {
+  const entries = { qf_authData: { token: 'kept' }, qf_userInfo: { user_id: 7 } }
+  const empty = await openPage(entries, { status: 200, data: { code: 0, data: null } })
+  await empty.utils.refreshUserInfoFromServer()
+  expect(empty.stored.qf_userInfo).toEqual({ user_id: 7 })
+
+  const record = { user_id: 7, enterprise_id: 3 }
+  const full = await openPage(entries, { status: 200, data: { code: 0, data: record } })
+  await full.utils.refreshUserInfoFromServer()
+  expect(full.stored.qf_userInfo).toEqual(record)
+})
+
 test('business requests carry the token and give the data of the reply', async () => {
   const { utils, httpRequest } = await openPage({}, { status: 200, data: { code: 0, data: [1] } })
   signedIn()
@@ -77,9 +89,15 @@ const failures: Array<[string, HttpReply, string, string | undefined]> = [
   ],
   [
     'lost network',
-    { status: 0, error: 'connect ECONNREFUSED' },
-    'connect ECONNREFUSED',
+    { status: 500, error: 'fetch failed (ENETUNREACH)' },
+    'fetch failed (ENETUNREACH)',
     'Tasks：网络连接失败，请检查网络后重试',
+  ],
+  [
+    'late answer',
+    { status: 500, error: 'net.request timeout after 15000ms' },
+    'net.request timeout after 15000ms',
+    'Tasks：请求超时，请稍后重试',
   ],
   ['expired sign-in', { status: 401 }, 'UNAUTHORIZED', undefined],
 ]

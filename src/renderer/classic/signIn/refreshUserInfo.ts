@@ -19,7 +19,10 @@ export async function refreshUserInfoFromServer(): Promise<void> {
   if (!token) return log('[Auth] 未登录，跳过启动时刷新用户信息')
   await loadConfig()
   try {
-    saveUserInfo(await getUserInfo(true, token))
+    const record = await getUserInfo(true, token)
+    // Storage is kept apart by this id, so a reply without it must not replace the stored record.
+    if (!record.user_id) throw new Error('响应缺少 user_id')
+    saveUserInfo(record)
     log('[Auth] 启动时刷新用户信息成功')
   } catch (error) {
     log(`[Auth] 启动时刷新用户信息失败（忽略）: ${(error as Error).message}`)
