@@ -1,0 +1,31 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { createLoginDialog } from '../signin/loginDialog'
+import { createWorkplace, launchProgram } from '../support/launchProgram'
+import type { Program, Workplace } from '../support/launchProgram'
+
+let place: Workplace
+let program: Program
+
+beforeAll(async () => {
+  place = await createWorkplace()
+  program = await launchProgram(place)
+})
+afterAll(async () => {
+  await program?.quit()
+  await place?.dispose()
+})
+
+test('a document is read above the agreement prompt, which waits for its answer', async () => {
+  const { page } = program
+  const dialog = createLoginDialog(page, place)
+  await dialog.open()
+  await page.keyboard.type('13800000001')
+  await dialog.submit('123456')
+  await (await page.waitForSelector('.login-agreement a'))!.click()
+  await page.waitForSelector('dialog[open] h1')
+  await page.keyboard.press('Escape')
+  await page.keyboard.press('Escape')
+  await page.click('dialog[open] button')
+  await page.click('.login-agreement .el-button--primary')
+  expect(await dialog.errorText()).toBe('验证码错误或已过期')
+})
