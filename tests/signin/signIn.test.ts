@@ -78,7 +78,9 @@ test.each(LANGUAGES)(
 test('an expired sign-in leads to the sign-in page once', async () => {
   const visits = await page.evaluateHandle(() => {
     const seen = [location.hash]
-    navigation!.addEventListener('currententrychange', () => {
+    // Replacing a route fires no `hashchange`, and the types don't know this newer object yet.
+    const { navigation } = window as unknown as { navigation: EventTarget }
+    navigation.addEventListener('currententrychange', () => {
       if (location.hash !== seen.at(-1)) seen.push(location.hash)
     })
     return seen
