@@ -25,8 +25,18 @@ let loginFoundationRuntimeReady = false
 const resolveLegacyScriptUrl = (path: string) =>
   new URL(`../../dist/renderer/${path}.js`, window.location.href).href
 
+/** Fetches all at once, so that running them in their order doesn't wait for each. */
+function preload(urls: string[]): void {
+  for (const href of urls) {
+    const link = document.createElement('link')
+    document.head.append(Object.assign(link, { rel: 'preload', as: 'script', href }))
+  }
+}
+
 async function loadLegacyScripts(paths: string[]): Promise<void> {
-  for (const path of paths) await loadScriptSequentially(resolveLegacyScriptUrl(path))
+  const urls = paths.map(resolveLegacyScriptUrl)
+  preload(urls)
+  for (const url of urls) await loadScriptSequentially(url)
 }
 
 /** Loads the classic scripts one after the other; the first failure leaves the rest out. */
