@@ -56,11 +56,16 @@ test('of two sessions opened at once the later one is held, and the earlier call
 
 test('a disconnect during a connect ends it quietly', async () => {
   const { client, placeOf, states } = createClient()
-  const connecting = client.connect(placeOf(await user.converse()))
+  const place = placeOf(await user.converse())
+  const connecting = client.connect(place)
   await client.disconnect()
   await connecting
   expect(states).toEqual(['connecting', 'disconnected'])
   await expect(client.prompt('hello')).rejects.toThrow('session not connected')
+  void client.connect(place).catch(() => {})
+  await client.disconnect()
+  await client.connect(place)
+  expect(client.getConnectionState()).toBe('connected')
 })
 
 test('a lost connection comes back by itself, with the question that was asked meanwhile', async () => {
@@ -77,6 +82,32 @@ test('a lost connection comes back by itself, with the question that was asked m
   await vi.waitFor(() =>
     expect(heard.at(-1)?.update.sessionUpdate).toBe('__spindrel_session_end_turn'),
   )
+})
+
+test('a prompt waits for a lost connection, and can be stopped meanwhile', async () => {
+  const { client } = await connected()
+  const silent = client.prompt('/play silence', { idleTimeoutMs: 50 })
+  await expect(silent).rejects.toMatchObject({ code: 'idle_timeout' })
+  const stopped = client.prompt('/play text:1')
+  await client.cancel()
+  expect(await Promise.race([stopped, wait(500, 'too late')])).toEqual({ stopReason: 'cancelled' })
+  expect(await client.prompt('/play text:1')).toEqual({ stopReason: 'end_turn' })
+  expect(client.getConnectionState()).toBe('connected')
+})
+
+test('opening a session whose connection was lost brings it back at once, with its past', async () => {
+  const { client, heard, placeOf, conversation } = await connected()
+  await client.prompt('/play text:1')
+  workplace.faults().set({ promptConnectionLost: 1 })
+  await expect(client.prompt('hello')).rejects.toThrow('Connection not found')
+  heard.length = 0
+  await client.restoreSession(placeOf(conversation))
+  expect(client.getConnectionState()).toBe('connected')
+  expect(heard.map(({ update }) => update.sessionUpdate)).toEqual([
+    'user_message_chunk',
+    'agent_message_chunk',
+    '__spindrel_session_end_turn',
+  ])
 })
 
 test('a session that the agent has given up is not sought again', async () => {

@@ -18,9 +18,13 @@ import { DEFAULT_SESSION_KEY } from './sessionKey'
 /** The last step of every failed cloud request: what the user can't read is put into words. */
 export function rethrowFriendly(thrown: unknown): never {
   const error = normalizeThrownError(thrown)
-  if (isLocalServiceError(error)) throw toLocalServiceError(error)
+  if (isLocalServiceError(error)) {
+    hostLog.warn('[sandboxService] 本地服务异常:', error)
+    throw toLocalServiceError(error)
+  }
   const isTransport = error.name === 'SandboxTransportEvent'
   if (!isTransport && !isNetworkError(error)) throw error
+  hostLog.warn('[sandboxService] 网络异常:', error)
   const text = isTransport ? '连接已中断，请检查网络后重试' : toFriendlyErrorMessage(error)
   throw Object.assign(new Error(text, { cause: error }), {
     name: 'SandboxNetworkError',
@@ -35,10 +39,12 @@ export async function applyReadonlyFsRecovery(
 ): Promise<void> {
   const key = sessionKey || DEFAULT_SESSION_KEY
   const client = takeSession(key)
+  const sandboxId = client?.getSandboxId() || getChatSandboxId()
+  hostLog.error(`[sandboxService] read-only sandbox left, key=${key} sandbox=${sandboxId}`)
   reportBusiness({
     name: 'sandbox_readonly_fs',
     status: 'recovered',
-    sandbox_id: client?.getSandboxId() || getChatSandboxId(),
+    sandbox_id: sandboxId,
     topic_id: key,
     error_msg: rawMessage,
     error_category: 'sandbox_readonly_fs',

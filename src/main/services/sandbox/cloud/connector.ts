@@ -66,6 +66,7 @@ export function createConnector(
 
   function disconnect(): void {
     core.epoch++
+    running = undefined
     core.setConnectionState('disconnected')
     replay?.dispose()
     const { session } = core
@@ -236,13 +237,8 @@ export function createConnector(
 
   return {
     connect: (info: ConnectInfo) => start(info, { path: 'connect' }),
-    restore(info: ConnectInfo, skipHistoryReplay: boolean): Promise<void> {
-      const isReconnecting = core.connectionState === 'reconnecting'
-      // That session is on its way back already.
-      if (isReconnecting && core.lastInfo && isSamePlace(core.lastInfo, info))
-        return Promise.resolve()
-      return start(info, { path: 'restore', skipHistoryReplay })
-    },
+    restore: (info: ConnectInfo, skipHistoryReplay: boolean) =>
+      start(info, { path: 'restore', skipHistoryReplay }),
     disconnect: async () => disconnect(),
     handleConnectionLost,
     handleSessionNotBound,
@@ -255,8 +251,11 @@ export function createConnector(
 
     /** Before a prompt: waits for a running reconnect, or restores a broken connection. */
     async ensureConnected(): Promise<void> {
+      // The session of before a reconnect is closed as soon as the new one stands.
       const isBroken = () =>
-        !core.session || core.session.isClosed() || core.connectionState === 'error'
+        !core.session ||
+        core.session.isClosed() ||
+        ['reconnecting', 'error'].includes(core.connectionState)
       if (!isBroken()) return
       if (reconnecting) await reconnecting
       if (!isBroken() || !core.lastInfo) return

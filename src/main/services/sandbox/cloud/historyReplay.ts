@@ -40,13 +40,14 @@ export function createHistoryReplay({ skip, deliver, ...options }: HistoryReplay
     return true
   }
 
+  function acceptLive(frame: SessionNotification): void {
+    clearTimeout(syntheticEnd)
+    if (isOpen) deliver(frame)
+    else live.push(frame)
+  }
+
   function accept(frame: SessionNotification): void {
-    if (!isHistory(frame)) {
-      clearTimeout(syntheticEnd)
-      if (isOpen) deliver(frame)
-      else live.push(frame)
-      return
-    }
+    if (!isHistory(frame)) return acceptLive(frame)
     if (!remember(frame)) return
     if (!isOpen) {
       buffer.push(frame)
@@ -71,6 +72,8 @@ export function createHistoryReplay({ skip, deliver, ...options }: HistoryReplay
 
   return {
     accept,
+    /** For a frame that is known to be new, whatever it says of itself. */
+    acceptLive,
     captured: () => buffer.length,
 
     /** False when frames kept coming for too long; the replay then starts all the same. */
@@ -95,7 +98,7 @@ export function createHistoryReplay({ skip, deliver, ...options }: HistoryReplay
         closeLastTurn(sessionId)
       }
       buffer.length = 0
-      live.splice(0).forEach(accept)
+      live.splice(0).forEach(acceptLive)
     },
     dispose: () => clearTimeout(syntheticEnd),
   }

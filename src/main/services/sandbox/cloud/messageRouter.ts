@@ -50,7 +50,8 @@ export function createMessageRouter(options: RouterOptions) {
   function passEndTurn(params: EndTurnParams): void {
     if (!replay) return
     const frame = toEndTurn(params)
-    if (frame._meta?.['spindrel-ext']?.mode === 'history' || !core.isPrompting) replay.accept(frame)
+    if (params._meta?.['spindrel-ext']?.mode === 'history') replay.accept(frame)
+    else if (!core.isPrompting) replay.acceptLive(frame)
   }
 
   function readModels(result: unknown): void {

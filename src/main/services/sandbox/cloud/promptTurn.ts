@@ -25,6 +25,10 @@ interface PromptRun {
   idleStruck?: boolean
 }
 
+const stopped = ({ forcedReason = 'cancelled' }: PromptRun): PromptResult => ({
+  stopReason: forcedReason,
+})
+
 export function createPromptTurn(core: ClientCore, connector: Connector, questions: Questions) {
   let current: PromptRun | undefined
 
@@ -73,16 +77,34 @@ export function createPromptTurn(core: ClientCore, connector: Connector, questio
     input: string | ContentBlock[],
     options: PromptOptions = {},
   ): Promise<PromptResult> {
-    await connector.ensureConnected()
-    const { session, info } = core
-    if (!session) throw new Error('[sessionService] session not connected')
     if (current) throw new Error('[sessionService] already prompting')
-
-    const limitMs = options.idleTimeoutMs ?? DEFAULT_PROMPT_IDLE_TIMEOUT_MS
     const run: PromptRun = {
       abort: new AbortController(),
       dialogueId: options.retry_of_dialogue_id || randomUUID(),
     }
+    current = run
+    try {
+      // The user can stop it while it waits for the connection.
+      const stop = new Promise((resolve) => run.abort.signal.addEventListener('abort', resolve))
+      await Promise.race([connector.ensureConnected(), stop])
+      if (run.abort.signal.aborted) return stopped(run)
+      return await send(run, input, options)
+    } finally {
+      if (current === run) {
+        current = undefined
+        core.setPrompting(false)
+      }
+    }
+  }
+
+  async function send(
+    run: PromptRun,
+    input: string | ContentBlock[],
+    options: PromptOptions,
+  ): Promise<PromptResult> {
+    const { session, info } = core
+    if (!session) throw new Error('[sessionService] session not connected')
+    const limitMs = options.idleTimeoutMs ?? DEFAULT_PROMPT_IDLE_TIMEOUT_MS
     const conversationId = randomUUID()
     const report = (status: string, fields: object = {}) =>
       reportBusiness({
@@ -95,7 +117,6 @@ export function createPromptTurn(core: ClientCore, connector: Connector, questio
         session_id: session.id,
         ...fields,
       })
-    current = run
     core.setPrompting(true)
     report('start', { model: options.model })
     const idle = watchIdle(run, limitMs)
@@ -120,8 +141,7 @@ export function createPromptTurn(core: ClientCore, connector: Connector, questio
         })
         throw idleError(limitMs)
       }
-      if (run.abort.signal.aborted || error.name === 'AbortError')
-        return { stopReason: run.forcedReason ?? 'cancelled' }
+      if (run.abort.signal.aborted || error.name === 'AbortError') return stopped(run)
       judgeConnection(error)
       const code = String(rpcCodeOf(error) ?? statusOf(error) ?? '')
       const message = error.message || error.name
@@ -135,10 +155,6 @@ export function createPromptTurn(core: ClientCore, connector: Connector, questio
       throw Object.assign(new Error(text, { cause: error }), fields)
     } finally {
       idle.stop()
-      if (current === run) {
-        current = undefined
-        core.setPrompting(false)
-      }
     }
   }
 

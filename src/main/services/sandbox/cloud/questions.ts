@@ -63,9 +63,10 @@ export function createQuestions(core: ClientCore) {
         _meta: { 'spindrel-ext': { mode: 'realtime' } },
       })
     },
+    /** The agent asks again over the new connection if it still waits. */
     reset(): void {
+      if (pending) gone.add(pending.toolCallId)
       pending = undefined
-      gone.clear()
     },
     hasPendingQuestionRequest: () => pending !== undefined,
     answerQuestion: (toolCallId: string, answers: QuestionAnswers) =>
