@@ -113,6 +113,14 @@ test('a listing leaves out tool folders, and is empty without a sandbox', async 
   })
 })
 
+test('a local task without a runtime is found again in the cloud', async () => {
+  const params = { ...paramsOf('local'), taskType: 'local' }
+  expect(await sandboxService.hasSessionCoord('local', 'local')).toBe(false)
+  const { sessionId } = await sandboxService.initSession(params)
+  expect(await sandboxService.hasSessionCoord('local', 'local')).toBe(true)
+  expect(await sandboxService.initSession(params)).toMatchObject({ sessionId, shouldRestore: true })
+})
+
 test('a local canvas that has to run in the cloud is bound as a cloud canvas', async () => {
   const params = { ...paramsOf('canvas-7', 'canvas'), taskType: 'local', forceNew: true }
   const { sessionId, sandboxId } = await sandboxService.initSession(params)
@@ -128,6 +136,7 @@ test('a single prompt is answered, tried again when the agent is away, and refus
   const ask = (promptText: string) => sandboxService.runOneShot({ promptText, options })
   workplace.faults().set({ streamStatus: { status: 502, times: 1 } })
   expect(await ask('/play text:2x3')).toMatchObject({ answer: '0 ·1 ·', stopReason: 'end_turn' })
+  workplace.faults().set({ streamStatus: { status: 502, times: 1 } })
   await expect(ask('/play refusal')).rejects.toMatchObject({ stopReason: 'refusal' })
 })
 

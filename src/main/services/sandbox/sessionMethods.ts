@@ -16,6 +16,7 @@ import {
   clearChatSessionCoord,
 } from './coords/coordStore'
 import { resolveLocalChatCoord } from './coords/localCoords'
+import { getLocalSessions } from './coords/localSessions'
 import { applyReadonlyFsRecovery, recoverFromReadonlyFs, rethrowFriendly } from './failures'
 import { buildOrchestratorDeps } from './orchestrator/cloudDeps'
 import { initSession, rebuildSession } from './orchestrator/initSession'
@@ -152,7 +153,8 @@ export const sessionMethods = {
 
   async hasSessionCoord(sessionKey: string, taskType?: string): Promise<boolean> {
     if (!sessionKey) return false
-    if (normalizeTaskType(taskType) === 'local')
+    // Without a runtime a local task runs in the cloud, and so its coordinate is there.
+    if (normalizeTaskType(taskType) === 'local' && getLocalSessions().isAvailable())
       return (await resolveLocalChatCoord(sessionKey)) !== null
     return getChatSessionCoord(sessionKey, 'cloud') !== null
   },

@@ -7,7 +7,8 @@ test.each([
   ['/workspace/..\\..\\run.BAT', 'run.BAT', true],
   ['/workspace/invoice.pdf.exe. ', 'invoice.pdf.exe', true],
   ['/workspace/a:b?.desktop', 'a_b_.desktop', true],
-  ['/workspace/..', 'file-', false],
+  ['/workspace/..', 'file', false],
+  ['out%2F%E5%9B%BE.png', '图.png', false],
   ['/workspace/con.txt', 'file-con.txt', false],
 ])('%j is kept as %j and runs: %s', (path, name, runs) => {
   expect(safeFileName(path)).toBe(name)

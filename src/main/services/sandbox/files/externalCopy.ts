@@ -1,6 +1,7 @@
 import { mkdirSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { getShell } from '../../../../shell'
+import { normalizeSandboxFilePath } from './sandboxPath'
 
 /** Programs, scripts and launchers: opening one with the system would run it. */
 const RUNNABLE = new Set(
@@ -14,13 +15,14 @@ const RESERVED = /^(con|prn|aux|nul|com\d|lpt\d)$/i
 
 /** A name from the sandbox as a name on this machine: one segment, nothing that a system reads as more. */
 export function safeFileName(sandboxPath: string): string {
-  const last = sandboxPath.split(/[/\\]/).pop() ?? ''
+  const last = normalizeSandboxFilePath(sandboxPath).split(/[/\\]/).pop() ?? ''
   const clean = [...last]
     .map((char) => (/[<>:"|?*]/.test(char) || char.charCodeAt(0) < 32 ? '_' : char))
     .join('')
     .replace(/^\.+|[. ]+$/g, '')
     .slice(-120)
-  return !clean || RESERVED.test(path.parse(clean).name) ? `file-${clean}` : clean
+  if (!clean) return 'file'
+  return RESERVED.test(path.parse(clean).name) ? `file-${clean}` : clean
 }
 
 export const isRunnable = (fileName: string) =>

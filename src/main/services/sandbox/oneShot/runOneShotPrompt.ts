@@ -22,6 +22,8 @@ const SHOWN_BODY_LENGTH = 200
 
 /** A server that answered with a failure says more than what broke after it. */
 function preferHttpFailure(error: unknown, last?: HttpFailure): unknown {
+  // An answer that the agent broke off has its own reason, also after a failed attempt.
+  if ((error as { stopReason?: string })?.stopReason) return error
   if (!last || Date.now() - last.at >= HTTP_FAILURE_TTL_MS || last.status < 500) return error
   const body = last.body.trim().slice(0, SHOWN_BODY_LENGTH)
   const text = `沙箱服务异常：接口返回状态码 ${last.status}${body && `，body: ${body}`}`
