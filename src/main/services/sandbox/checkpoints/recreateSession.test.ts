@@ -6,7 +6,10 @@ import { setAuthEntry } from '../../auth/authStore'
 import { recreateCloudAgentConversation } from '../backend/conversationApi'
 import { getChatSessionCoord } from '../coords/coordStore'
 import { initSession } from '../orchestrator/initSession'
+import type { RuntimeInfo } from '../orchestrator/types'
 import { recreateSession } from './recreateSession'
+
+const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
 vi.mock('../backend/conversationApi', async (load) => ({
   ...(await load<object>()),
@@ -57,6 +60,28 @@ test('a rollback that ends late does not undo a newer one', async () => {
   await vi.runAllTimersAsync()
   expect(storedSession()).toBe('second again')
   expect(initSession).toHaveBeenCalledOnce()
+})
+
+test('a rollback whose sandbox answers late leaves the session of a newer one alone', async () => {
+  vi.mocked(recreateCloudAgentConversation)
+    .mockResolvedValueOnce(links('first'))
+    .mockResolvedValueOnce(links('second'))
+  const late = vi.fn()
+  vi.mocked(initSession)
+    .mockImplementationOnce(async (_, deps) => {
+      await wait(60_000)
+      await deps.setSession({ topic_id: 'task', sandbox_id: 'sbx', session_id: 'first again' })
+      await deps.connect({ runtimeInfo: {} as RuntimeInfo }).catch(late)
+      return opened('first again')
+    })
+    .mockResolvedValueOnce(opened('second again'))
+  const first = rollBack('a')
+  await vi.advanceTimersByTimeAsync(25_000)
+  expect(await first).toBe('restore_timeout')
+  expect(await rollBack('b')).toBe('RESTORED')
+  await vi.runAllTimersAsync()
+  expect(late).toHaveBeenCalledWith(expect.objectContaining({ code: 'recreate_in_progress' }))
+  expect(storedSession()).toBe('second again')
 })
 
 test('a failed reconnect keeps the place to which the sandbox went back', async () => {

@@ -61,6 +61,15 @@ async function rollBack(
     // The page keeps the conversation; only the files went back.
     const params = { ...init, sessionKey: key, forceNew: true, skipHistoryReplay: true }
     const deps = buildOrchestratorDeps(init.scene, key, init.taskType)
+    const { connect, setSession } = deps
+    // The backend can take long to answer, and a newer rollback has the session by then.
+    deps.connect = async (request) => {
+      assertNewest()
+      await connect(request)
+    }
+    deps.setSession = async (binding) => {
+      if (isNewest()) await setSession(binding)
+    }
     const session = await initSession(params, deps)
     assertNewest()
     providerRegistry.register({ sessionKey: key, sandboxId: session.sandboxId, taskType: 'cloud' })
