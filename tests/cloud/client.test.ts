@@ -110,6 +110,16 @@ test('opening a session whose connection was lost brings it back at once, with i
   ])
 })
 
+test('a prompt that waits for one session does not go to another', async () => {
+  const { client, heard, placeOf } = await connected()
+  workplace.faults().set({ promptConnectionLost: 1 })
+  await expect(client.prompt('hello')).rejects.toThrow('Connection not found')
+  const waiting = client.prompt('hello')
+  await client.connect(placeOf(await user.converse()))
+  await expect(waiting).rejects.toMatchObject({ code: 'session_superseded' })
+  expect(heard).toEqual([])
+})
+
 test('a session that the agent has given up is not sought again', async () => {
   const { client, states, placeOf, conversation } = await connected()
   const error = { code: -32603, message: 'session not bound', times: 1 }

@@ -257,7 +257,10 @@ export function createConnector(
         core.session.isClosed() ||
         ['reconnecting', 'error'].includes(core.connectionState)
       if (!isBroken()) return
+      const wanted = core.lastInfo?.sessionId
       if (reconnecting) await reconnecting
+      // What was meant for one conversation must not reach the one that took its place.
+      if (core.lastInfo && core.lastInfo.sessionId !== wanted) throw superseded()
       if (!isBroken() || !core.lastInfo) return
       hostLog.warn(`[sessionService] restoring ${core.lastInfo.sessionId} before a prompt`)
       repairing ??= establish(core.lastInfo, QUIET_RESTORE).finally(() => (repairing = undefined))

@@ -1,5 +1,5 @@
 import type { OneShotPrompt } from '../../../../shared/hostServices'
-import { SESSION_NOT_BOUND_CODE } from '../../../../shared/session'
+import { isHistory, SESSION_NOT_BOUND_CODE } from '../../../../shared/session'
 import type { AgentMessage, ContentBlock, SessionNotification } from '../../../../shared/session'
 import { hostLog } from '../../log/hostLog'
 import type { SandboxConversation } from '../backend/types'
@@ -13,8 +13,9 @@ export interface AttemptResult {
   stopReason: string
 }
 
-const textOf = ({ update }: SessionNotification): string => {
-  if (update.sessionUpdate !== 'agent_message_chunk') return ''
+const textOf = (notification: SessionNotification): string => {
+  const { update } = notification
+  if (update.sessionUpdate !== 'agent_message_chunk' || isHistory(notification)) return ''
   if (typeof update.content === 'string') return update.content
   const { type = 'text', text = '' } = (update.content ?? {}) as { type?: string; text?: string }
   return type === 'text' ? text : ''
