@@ -53,6 +53,11 @@ afterAll(async () => {
   await place.dispose()
 })
 
+test('a first start speaks the language of the system', async () => {
+  await page.waitForSelector('.signed-out')
+  expect(await textOf('h1')).toEqual(['CRV设计智能体'])
+})
+
 test('a signed-out user is led to the sign-in page, a signed-in one away from it', async () => {
   await page.waitForSelector('.signed-out')
   await page.evaluate(() => (location.hash = '#/settings'))

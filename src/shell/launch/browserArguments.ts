@@ -25,6 +25,12 @@ const QUIET = [
 /** Features of a browser that an application window must not show. */
 const UNWANTED_FEATURES = ['Translate', 'MediaRouter', 'OptimizationHints', 'GlobalMediaControls']
 
+/** The browser may lack the system's language for its own texts; pages shall get it all the same. */
+function systemLanguage(): string {
+  const { locale } = new Intl.DateTimeFormat().resolvedOptions()
+  return new Intl.Locale(locale).baseName
+}
+
 export interface LaunchOptions {
   profile: string
   harness: HarnessOptions
@@ -49,6 +55,7 @@ export function browserArguments(options: LaunchOptions, bounds: Partial<Rectang
     ...commonArguments(options),
     ...QUIET,
     '--remote-debugging-pipe',
+    `--accept-lang=${systemLanguage()}`,
     ...(harness.debuggingPort ? [`--remote-debugging-port=${harness.debuggingPort}`] : []),
     `--disable-features=${disabled.join(',')}`,
     ...others.map(([name, value]) => (value === undefined ? `--${name}` : `--${name}=${value}`)),
