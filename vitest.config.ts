@@ -11,6 +11,9 @@ export default defineConfig({
           include: ['{src,agent,services,runtime,scripts,lint}/**/*.test.ts'],
           environment: 'node',
           restoreMocks: true,
+          // Everything else of `npm test` runs beside them, which a slow machine feels.
+          testTimeout: 30_000,
+          hookTimeout: 30_000,
         },
       },
       {

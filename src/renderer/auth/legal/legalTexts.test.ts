@@ -1,6 +1,4 @@
 // @vitest-environment happy-dom
-import { readFileSync } from 'node:fs'
-import path from 'node:path'
 import { expect, test } from 'vitest'
 import { renderLegalMarkdown } from './renderLegalMarkdown'
 
@@ -9,7 +7,8 @@ const render = (markdown: string) => {
   renderLegalMarkdown(container, markdown)
   return container
 }
-const read = (name: string) => readFileSync(path.join(import.meta.dirname, `${name}.md`), 'utf8')
+const texts = import.meta.glob<string>('./*.md', { query: '?raw', import: 'default', eager: true })
+const read = (name: string) => texts[`./${name}.md`]!
 
 test.each(['userAgreement', 'privacyPolicy'])('both languages of the %s say the same', (kind) => {
   const [zh, en] = ['zh', 'en'].map((language) => render(read(`${kind}.${language}`)))
