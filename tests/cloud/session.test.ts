@@ -1,22 +1,9 @@
 import type { Page } from 'puppeteer-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { createWorkplace, launchProgram } from '../support/launchProgram'
-import type { Program, Workplace } from '../support/launchProgram'
-import { signIn } from '../support/signIn'
+import { expect, test } from 'vitest'
+import { launchProgram } from '../support/launchProgram'
+import { useProgram } from '../support/useProgram'
 
-let workplace: Workplace
-let program: Program
-
-beforeAll(async () => {
-  workplace = await createWorkplace()
-  program = await launchProgram(workplace)
-  await signIn(program.page, workplace)
-})
-
-afterAll(async () => {
-  await program?.kill()
-  await workplace?.dispose()
-})
+const own = useProgram()
 
 const TASK = 'task-1'
 const params = {
@@ -49,7 +36,7 @@ const heard = (page: Page) =>
   )
 
 test('a conversation runs from the page, is answered and cancelled, and comes back after a restart', async () => {
-  const { page } = program
+  const { page } = own.program
   await listen(page)
   const session = await page.evaluate((init) => window.api.sandbox.initSession(init), params)
   expect(session).toMatchObject({ shouldRestore: false, historyLost: false })
@@ -95,15 +82,15 @@ test('a conversation runs from the page, is answered and cancelled, and comes ba
   }, options)
   expect(cancelled).toEqual({ stopReason: 'cancelled' })
 
-  await program.kill()
-  program = await launchProgram(workplace)
-  await listen(program.page)
-  const restored = await program.page.evaluate(
+  await own.program.kill()
+  own.program = await launchProgram(own.workplace)
+  await listen(own.program.page)
+  const restored = await own.program.page.evaluate(
     (init) => window.api.sandbox.initSession(init),
     params,
   )
   expect(restored).toMatchObject({ shouldRestore: true, sessionId: session.sessionId })
-  const past = await heard(program.page)
+  const past = await heard(own.program.page)
   expect(past.every(({ mode }) => mode === 'history')).toBe(true)
   expect(past.filter(({ kind }) => kind === 'user_message_chunk')).toHaveLength(3)
   expect(past.filter(({ text }) => text === '收到：plain')).toHaveLength(1)

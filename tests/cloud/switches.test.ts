@@ -1,30 +1,18 @@
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import type { Faults } from '../../services/faults'
 import { createTurnErrorChain, resolveCaughtError } from '../../src/shared/errors/turn'
 import type { TurnErrorDeps } from '../../src/shared/errors/turn'
 import type { SessionNotification } from '../../src/shared/session'
-import { createWorkplace, launchProgram } from '../support/launchProgram'
-import type { Program, Workplace } from '../support/launchProgram'
-import { signIn } from '../support/signIn'
+import { useProgram } from '../support/useProgram'
 
-let workplace: Workplace
-let program: Program
-beforeAll(async () => {
-  workplace = await createWorkplace()
-  program = await launchProgram(workplace)
-  await signIn(program.page, workplace)
-})
-afterAll(async () => {
-  await program?.kill()
-  await workplace?.dispose()
-})
-beforeEach(() => workplace.services.faults.reset())
+const own = useProgram()
+beforeEach(() => own.workplace.services.faults.reset())
 
 type Outcome = Record<string, any>
 
 /** Calls a method of the page's sandbox API; a failure becomes its code and text. */
 const call = (method: string, ...args: unknown[]): Promise<Outcome> =>
-  program.page.evaluate(
+  own.program.page.evaluate(
     async (name, given) => {
       const api = window.api.sandbox as unknown as Record<string, (...all: any[]) => Promise<any>>
       try {
@@ -89,7 +77,7 @@ const initFaults: Array<[string, Faults, string]> = [
   ],
 ]
 test.each(initFaults)('a %s is told, and the next try opens', async (name, fault, text) => {
-  workplace.services.faults.set(fault)
+  own.workplace.services.faults.set(fault)
   expect(shown(await init(name))).toContain(text)
   expect((await init(name)).sessionId).toMatch(/^ses-/)
   expect(await prompt(name)).toEqual({ stopReason: 'end_turn' })
@@ -105,7 +93,7 @@ test.each(promptFaults)(
   async (name, fault, text) => {
     const key = `prompt on ${name}`
     await init(key)
-    workplace.services.faults.set(fault)
+    own.workplace.services.faults.set(fault)
     expect(shown(await prompt(key))).toBe(text)
     expect(await prompt(key)).toEqual({ stopReason: 'end_turn' })
   },
@@ -115,8 +103,8 @@ test('a history that is sent twice is replayed once', async () => {
   await init('twice')
   await prompt('twice', '/play text:3')
   await call('removeSession', 'twice')
-  workplace.services.faults.set({ repeatHistory: true })
-  const kinds = await program.page.evaluate(async (params) => {
+  own.workplace.services.faults.set({ repeatHistory: true })
+  const kinds = await own.program.page.evaluate(async (params) => {
     const heard: string[] = []
     const listen = ({ update }: SessionNotification) => void heard.push(update.sessionUpdate)
     window.api.events.on('sandbox:notification', listen)
@@ -134,10 +122,10 @@ test('a history that is sent twice is replayed once', async () => {
 test('files wait out a failing gateway, and say when the sandbox has no address yet', async () => {
   await init('files')
   expect(await call('writeFile', '/workspace/a.txt', 'hello', 'files')).toEqual({ success: true })
-  workplace.services.faults.set({ fileStatus: { status: 503, times } })
+  own.workplace.services.faults.set({ fileStatus: { status: 503, times } })
   expect(await call('readFileContent', '/workspace/a.txt', 'files')).toBe('hello')
 
-  workplace.services.faults.set({ noDataEndpoint: 1 })
+  own.workplace.services.faults.set({ noDataEndpoint: 1 })
   await init('files')
   expect(await call('readFileContent', '/workspace/a.txt', 'files')).toMatchObject({
     code: 'NOT_READY',

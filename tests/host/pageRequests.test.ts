@@ -1,22 +1,9 @@
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { createWorkplace, launchProgram } from '../support/launchProgram'
-import type { Program, Workplace } from '../support/launchProgram'
-import { signIn } from '../support/signIn'
+import { expect, test } from 'vitest'
+import { useProgram } from '../support/useProgram'
 
-let workplace: Workplace
-let program: Program
-
-beforeAll(async () => {
-  workplace = await createWorkplace()
-  program = await launchProgram(workplace)
-  await signIn(program.page, workplace)
-})
-afterAll(async () => {
-  await program?.kill()
-  await workplace?.dispose()
-})
+const own = useProgram()
 
 test('an event stream of another origin reaches the page', async () => {
   const server = createServer((_, response) =>
@@ -24,7 +11,7 @@ test('an event stream of another origin reaches the page', async () => {
   ).listen(0, '127.0.0.1')
   await new Promise((resolve) => server.on('listening', resolve))
   const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`
-  const heard = await program.page.evaluate(async (address) => {
+  const heard = await own.program.page.evaluate(async (address) => {
     const lines: unknown[] = []
     const stop = window.api.onSseData((message) => lines.push(message))
     const ended = new Promise((resolve) => window.api.onSseEnd(resolve))
@@ -38,8 +25,8 @@ test('an event stream of another origin reaches the page', async () => {
 })
 
 test('a refused token tells the page that the sign-in has expired, but updates are still offered', async () => {
-  const { origin } = workplace.services
-  const outcome = await program.page.evaluate(async (address) => {
+  const { origin } = own.workplace.services
+  const outcome = await own.program.page.evaluate(async (address) => {
     const expired = new Promise((resolve) => window.api.events.on('auth:expired', resolve))
     const headers = { Authorization: 'stale', 'Content-Type': 'application/json' }
     const url = `${address}/zobrin/token/v1/userinfo`

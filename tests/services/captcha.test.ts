@@ -1,18 +1,7 @@
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
-import { createWorkplace, launchProgram } from '../support/launchProgram'
-import type { Program, Workplace } from '../support/launchProgram'
+import { beforeEach, expect, test } from 'vitest'
+import { useProgram } from '../support/useProgram'
 
-let workplace: Workplace
-let program: Program
-
-beforeAll(async () => {
-  workplace = await createWorkplace()
-  program = await launchProgram(workplace)
-})
-afterAll(async () => {
-  await program?.kill()
-  await workplace?.dispose()
-})
+const own = useProgram({ signedIn: false })
 
 interface Result {
   ret: number
@@ -22,8 +11,8 @@ interface Result {
 type Captcha = new (appId: string, done: (result: Result) => void) => { show(): void }
 
 beforeEach(async () => {
-  workplace.services.faults.reset()
-  await program.page.evaluate(async (origin) => {
+  own.workplace.services.faults.reset()
+  await own.program.page.evaluate(async (origin) => {
     const script = document.createElement('script')
     script.src = `${origin}/captcha/captcha.js`
     await new Promise((resolve, reject) => {
@@ -33,16 +22,16 @@ beforeEach(async () => {
     const { VantorCaptcha } = window as unknown as { VantorCaptcha: Captcha }
     const outcome = new Promise((resolve) => new VantorCaptcha('app', resolve).show())
     Object.assign(window, { outcome })
-  }, workplace.services.origin)
+  }, own.workplace.services.origin)
 })
 
 const outcome = () =>
-  program.page.evaluate(() => (window as unknown as { outcome: Promise<Result> }).outcome)
+  own.program.page.evaluate(() => (window as unknown as { outcome: Promise<Result> }).outcome)
 
 const SLIDER = '>>> input[type=range]'
 
 async function drag(share: number) {
-  const { page } = program
+  const { page } = own.program
   const { x, y, width, height } = (await (await page.waitForSelector(SLIDER))!.boundingBox())!
   const [start, middle] = [x + height / 2, y + height / 2]
   await page.mouse.move(start, middle)
@@ -54,27 +43,29 @@ async function drag(share: number) {
 
 test('dragging the slider to its end gives a ticket for a code, letting go early does not', async () => {
   await drag(0.6)
-  expect(await program.page.$eval(SLIDER, (slider) => (slider as HTMLInputElement).value)).toBe('0')
+  expect(await own.program.page.$eval(SLIDER, (slider) => (slider as HTMLInputElement).value)).toBe(
+    '0',
+  )
   await drag(1)
   const { ret, ticket, randstr } = await outcome()
   expect(ret).toBe(0)
   const request = { Phone: '13800000001', Ticket: ticket, Randstr: randstr }
-  await program.page.evaluate((given) => window.api.getPhoneCode(given), request)
-  expect(workplace.said.at(-1)).toContain('13800000001')
+  await own.program.page.evaluate((given) => window.api.getPhoneCode(given), request)
+  expect(own.workplace.said.at(-1)).toContain('13800000001')
 })
 
 test('the keyboard serves as well', async () => {
-  for (let step = 0; step < 25; step++) await program.page.keyboard.press('ArrowRight')
+  for (let step = 0; step < 25; step++) await own.program.page.keyboard.press('ArrowRight')
   expect((await outcome()).ret).toBe(0)
 })
 
 test('a cancelled captcha is no pass', async () => {
-  await program.page.keyboard.press('Escape')
+  await own.program.page.keyboard.press('Escape')
   expect((await outcome()).ret).toBe(2)
 })
 
 test('a refused captcha is no pass', async () => {
-  workplace.services.faults.set({ captchaFails: true })
+  own.workplace.services.faults.set({ captchaFails: true })
   await drag(1)
   expect((await outcome()).ret).toBe(1)
 })

@@ -1,23 +1,12 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { createLoginDialog } from '../signin/loginDialog'
-import { createWorkplace, launchProgram } from '../support/launchProgram'
-import type { Program, Workplace } from '../support/launchProgram'
+import { expect, test } from 'vitest'
+import { createLoginDialog } from './loginDialog'
+import { useProgram } from '../support/useProgram'
 
-let place: Workplace
-let program: Program
-
-beforeAll(async () => {
-  place = await createWorkplace()
-  program = await launchProgram(place)
-})
-afterAll(async () => {
-  await program?.quit()
-  await place?.dispose()
-})
+const own = useProgram({ signedIn: false })
 
 test('a document is read above the agreement prompt, which waits for its answer', async () => {
-  const { page } = program
-  const dialog = createLoginDialog(page, place)
+  const { page } = own.program
+  const dialog = createLoginDialog(page, own.workplace)
   await dialog.open()
   await page.keyboard.type('13800000001')
   await dialog.submit('123456')
