@@ -1,6 +1,6 @@
-import type { CaptchaProof, LoginResult, TokenReply } from '../../../shared/hostServices'
 import { randomBytes } from 'node:crypto'
 import type { RoleItem } from '../../../shared/auth'
+import type { CaptchaProof, LoginResult, TokenReply } from '../../../shared/hostServices'
 import { hostLog } from '../log/hostLog'
 import { getAuthConfig } from './authConfig'
 import {

@@ -1,6 +1,6 @@
-import type { CanvasMetaCache, ChatHistoryCache } from '../../../shared/hostServices'
 import { readFileSync, rmSync } from 'node:fs'
 import path from 'node:path'
+import type { CanvasMetaCache, ChatHistoryCache } from '../../../shared/hostServices'
 import { getCurrentUserId } from '../sandbox/coords/currentUser'
 import {
   getChatCacheRoot,

@@ -1,10 +1,10 @@
+import { readFile, stat } from 'node:fs/promises'
+import path from 'node:path'
 import type {
   ClipboardFileEntry,
   ClipboardFiles,
   ClipboardReadOptions,
 } from '../../../shared/hostServices'
-import { readFile, stat } from 'node:fs/promises'
-import path from 'node:path'
 import { hostLog } from '../log/hostLog'
 import { readClipboardPaths } from './clipboardPaths'
 import { createInlineBudget } from './inlineBudget'

@@ -1,4 +1,5 @@
 import type { ClipboardReadOptions } from '../../../shared/hostServices'
+
 interface Item {
   size: number
   mediaType: string

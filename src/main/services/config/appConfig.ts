@@ -1,7 +1,7 @@
-import type { AppConfig } from '../../../shared/hostServices'
 import { readFileSync } from 'node:fs'
 import path from 'node:path'
 import { APP_NAME } from '../../../shared/constants'
+import type { AppConfig } from '../../../shared/hostServices'
 import { getShell } from '../../../shell'
 
 const REQUIRED_KEYS = ['apiUrl', 'kelmUrl', 'captchaAppId', 'prlRedirectHost']

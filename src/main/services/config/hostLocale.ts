@@ -1,6 +1,6 @@
-import type { HostLocale } from '../../../shared/hostServices'
 import { readFileSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
+import type { HostLocale } from '../../../shared/hostServices'
 import { getShell } from '../../../shell'
 
 const DEFAULT_LOCALE: HostLocale = 'zh-CN'

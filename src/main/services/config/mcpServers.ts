@@ -1,6 +1,6 @@
-import type { McpServerSummary } from '../../../shared/hostServices'
 import { existsSync, readFileSync } from 'node:fs'
 import path from 'node:path'
+import type { McpServerSummary } from '../../../shared/hostServices'
 import { getShell } from '../../../shell'
 import { hostLog } from '../log/hostLog'
 

@@ -9,11 +9,12 @@ import type {
 import { hostLog } from '../log/hostLog'
 import { reportError } from '../report'
 import { buildConnectFailureReport } from './cloud/connectErrors'
-import { getChatSandboxId, getChatSessionCoord } from './coords/coordStore'
 import {
   clearChatSandboxCache,
   clearChatSandboxId,
   clearChatSessionCoord,
+  getChatSandboxId,
+  getChatSessionCoord,
 } from './coords/coordStore'
 import { resolveLocalChatCoord } from './coords/localCoords'
 import { getLocalSessions } from './coords/localSessions'

@@ -1,5 +1,5 @@
-import type { StreamRequest, StreamResult } from '../../../shared/hostServices'
 import type { ReadableStream } from 'node:stream/web'
+import type { StreamRequest, StreamResult } from '../../../shared/hostServices'
 import type { ShellWindow } from '../../../shell'
 import { guardedFetch } from '../http/guardedFetch'
 import { checkOutboundUrlResolved } from '../http/outboundGuard'

@@ -1,5 +1,5 @@
-import type { DownloadResult } from '../../../shared/hostServices'
 import { writeFile } from 'node:fs/promises'
+import type { DownloadResult } from '../../../shared/hostServices'
 import { getShell } from '../../../shell'
 import { guardedFetch } from '../http/guardedFetch'
 import { checkOutboundUrlResolved } from '../http/outboundGuard'

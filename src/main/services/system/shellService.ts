@@ -1,6 +1,6 @@
-import type { ShellResult } from '../../../shared/hostServices'
 import { existsSync, mkdirSync, statSync } from 'node:fs'
 import path from 'node:path'
+import type { ShellResult } from '../../../shared/hostServices'
 import { getShell } from '../../../shell'
 import { homeFolders } from '../home/homeFolders'
 import { hostLog } from '../log/hostLog'

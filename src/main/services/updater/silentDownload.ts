@@ -1,5 +1,5 @@
-import type { DownloadRequest } from '../../../shared/hostServices'
 import { stat } from 'node:fs/promises'
+import type { DownloadRequest } from '../../../shared/hostServices'
 import type { UpdateDownloadResult } from '../../../shared/update'
 import { hostLog } from '../log/hostLog'
 import { answering } from './answering'

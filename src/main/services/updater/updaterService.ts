@@ -1,6 +1,6 @@
-import type { DownloadRequest } from '../../../shared/hostServices'
 import { existsSync } from 'node:fs'
 import path from 'node:path'
+import type { DownloadRequest } from '../../../shared/hostServices'
 import type { UpdateDownloadResult, UpdateInstallResult } from '../../../shared/update'
 import { getShell } from '../../../shell'
 import { hostLog } from '../log/hostLog'

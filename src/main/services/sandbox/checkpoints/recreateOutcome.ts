@@ -1,4 +1,5 @@
 import type { RecreateOutcome } from '../../../../shared/hostServices'
+
 const toCamel = (name: string) =>
   name.replace(/_(\w)/g, (_, letter: string) => letter.toUpperCase())
 

@@ -1,9 +1,9 @@
+import { writeFileSync } from 'node:fs'
 import type {
   FileOutcome,
   ListFilesRequest,
   SandboxFileMeta,
 } from '../../../../shared/hostServices'
-import { writeFileSync } from 'node:fs'
 import { getShell } from '../../../../shell'
 import { getMainWindow } from '../serviceConfig'
 import { resolveReadyDataLink } from './dataLink'

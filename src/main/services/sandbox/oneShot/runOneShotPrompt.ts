@@ -1,7 +1,7 @@
-import type { OneShotPrompt } from '../../../../shared/hostServices'
 import { randomUUID } from 'node:crypto'
 import { setTimeout as wait } from 'node:timers/promises'
 import { resolveGenerateError } from '../../../../shared/errors/generateError'
+import type { OneShotPrompt } from '../../../../shared/hostServices'
 import { hostLog } from '../../log/hostLog'
 import { reportBusiness, reportSandboxTaskResult, startTiming } from '../../report'
 import { getAuthEnterpriseId, getAuthToken } from '../authReaders'

@@ -1,6 +1,6 @@
-import type { ExpertBinding } from '../../../../shared/hostServices'
 import { setTimeout as wait } from 'node:timers/promises'
 import { expect, test, vi } from 'vitest'
+import type { ExpertBinding } from '../../../../shared/hostServices'
 import type { SandboxConversation, SessionFeatureList } from '../backend/types'
 import { initSession } from './initSession'
 import type { InitSessionParams, OrchestratorDeps } from './types'
