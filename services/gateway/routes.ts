@@ -55,7 +55,6 @@ export function gatewayRoutes(context: ServiceContext, accounts: Accounts, captc
 
     const identities = accounts.identitiesOf(contact)
     const own = identities.filter((identity) => identity.CorpCode === body.corp_code)
-    if (own.length === 0) return c.json(refusal('没有可用的身份'), 400)
     if (own.length === 1)
       return c.json({ redirect_url: redirectFor(own[0]!, identities, body.state) })
     const ticket = randomUUID()

@@ -51,7 +51,8 @@ test('only tokens that were issued open an account, until they expire', async ()
   expect((await userInfo(token)).status).toBe(401)
 })
 
-test('an account of another school alone finds no identity', async () => {
+test('an account of another school alone lists no identity of the asked one', async () => {
   workplace.faults().set({ otherSchoolOnly: true })
-  expect((await logIn('13800000004')).error_description).toBe('没有可用的身份')
+  const { role_list } = await logIn('13800000004')
+  expect(role_list).toMatchObject([{ CorpCode: '2002' }])
 })
