@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import type { Page } from 'puppeteer-core'
+import type { KeyInput, Page } from 'puppeteer-core'
 import { createWorkplace, launchProgram } from '../support/launchProgram'
 import type { Program, Workplace } from '../support/launchProgram'
 import { signIn } from '../support/signIn'
@@ -97,6 +97,44 @@ test('a task is found, opened, renamed and deleted', async () => {
   await page.waitForSelector('.el-message-box')
   await page.keyboard.press('Enter')
   await waitForTexts('.task__title', ['Poster', 'Lamp'])
+})
+
+test('keys alone rename and delete tasks, and go on from where they were', async () => {
+  await storeTasks(['Poster', 'Lamp', 'Chair'])
+  const press = async (...keys: KeyInput[]) => {
+    for (const key of keys) await page.keyboard.press(key)
+  }
+  const waitForFocus = (selector: string, text: string) =>
+    page.waitForFunction(
+      (wanted, part) => {
+        const { activeElement: place } = document
+        return place?.matches(wanted) && place.textContent!.includes(part)
+      },
+      {},
+      selector,
+      text,
+    )
+  await page.focus('.task')
+  await press('Tab', 'Enter')
+  await page.waitForSelector('.task-menu')
+  await press('Enter')
+  await page.waitForSelector('.task-rename')
+  await page.keyboard.type('Flyer')
+  await press('Enter')
+  await waitForFocus('.task', 'Flyer')
+
+  await press('Tab', 'Enter')
+  await page.waitForSelector('.task-menu')
+  await press('ArrowUp')
+  await page.keyboard.down('Enter')
+  await waitForFocus('.el-message-box button', '')
+  // Still held: this must not answer the question.
+  await page.keyboard.down('Enter')
+  await page.keyboard.up('Enter')
+  await waitForTexts('.task__title', ['Flyer', 'Lamp', 'Chair'])
+  await press('Enter')
+  await waitForFocus('.task', 'Lamp')
+  await waitForTexts('.task__title', ['Lamp', 'Chair'])
 })
 
 test('a task menu opens where the pointer is, also when one is open already', async () => {

@@ -5,6 +5,7 @@ import { ensureLegacyLoginFoundationRuntime } from '../classic/loader/loginFound
 import { i18n } from '../i18n'
 import { installLegacyCompat } from './compat/installLegacyCompat'
 import { syncSceneSkillsOnReady } from './compat/sceneSkills'
+import { ignoreHeldEnter } from './ignoreHeldEnter'
 import { installWindowStateAdaptive } from './installWindowStateAdaptive'
 import { installAppErrorHandlers } from './reporting/installAppErrorHandlers'
 import { installGlobalErrorReporting } from './reporting/installGlobalErrorReporting'
@@ -41,6 +42,7 @@ export async function bootstrap(): Promise<void> {
   installGlobalErrorReporting()
   installLegacyCompat(router)
   installWindowStateAdaptive()
+  ignoreHeldEnter()
   const loadingView = import('./App.vue')
   await attempt('加载 legacy 登录基础运行时', ensureLegacyLoginFoundationRuntime)
   await attempt('启动时初始化登录态', restoreSignIn)

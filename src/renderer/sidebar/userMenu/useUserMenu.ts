@@ -11,6 +11,12 @@ export function useUserMenu() {
   const show = (left: number, bottom: number) =>
     void Object.assign(place, { visible: true, left, bottom })
 
+  /** Keys go on from the entry that opened the menu. */
+  function leave(): void {
+    hide()
+    document.getElementById('btn-settings')?.focus()
+  }
+
   function toggle(anchor: Element): void {
     const { left, top } = anchor.getBoundingClientRect()
     if (place.visible) hide()
@@ -23,9 +29,7 @@ export function useUserMenu() {
   }
   useEventListener(document, 'click', hideOnOutsideClick, { capture: true })
   useEventListener(document, 'keydown', ({ key }) => {
-    if (!place.visible || key !== 'Escape') return
-    hide()
-    document.getElementById('btn-settings')?.focus()
+    if (place.visible && (key === 'Escape' || key === 'Tab')) leave()
   })
 
   onMounted(() =>
@@ -42,5 +46,5 @@ export function useUserMenu() {
     if (window.__qfToggleUserMenu === toggle) delete window.__qfToggleUserMenu
     delete window.__qfIsUserMenuVisible
   })
-  return { place, hide }
+  return { place, leave }
 }
