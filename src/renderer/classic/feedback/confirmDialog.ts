@@ -16,17 +16,17 @@ const LEAVE_MS = 160
 const open: HTMLElement[] = []
 
 function render(options: ConfirmDialogOptions, titleId: string): string {
-  const { title = '确认操作', message, tone = 'default', icon = 'help' } = options
+  const { title = '确认操作', message, icon = 'help' } = options
   const { confirmText = '确认', cancelText = '取消' } = options
   return `<div class="confirm-dialog">
-    <header class="confirm-dialog__header confirm-dialog__header--${escapeHtml(tone)}">
+    <header class="confirm-dialog__header">
       <span class="material-symbols-rounded" aria-hidden="true">${escapeHtml(icon)}</span>
       <h2 id="${titleId}">${escapeHtml(title)}</h2>
     </header>
     <p class="confirm-dialog__message">${escapeHtml(message).replace(/\r?\n/g, '<br>')}</p>
     <footer class="confirm-dialog__actions">
       <button type="button" data-action="cancel">${escapeHtml(cancelText)}</button>
-      <button type="button" data-action="confirm" class="confirm-dialog__confirm--${escapeHtml(tone)}">${escapeHtml(confirmText)}</button>
+      <button type="button" data-action="confirm">${escapeHtml(confirmText)}</button>
     </footer>
   </div>`
 }
@@ -35,6 +35,7 @@ export function showConfirmDialog(options: ConfirmDialogOptions): Promise<boolea
   const overlay = document.createElement('div')
   const titleId = `confirm-dialog-${Date.now().toString(36)}-${open.length}`
   overlay.className = 'confirm-dialog-overlay'
+  overlay.dataset.tone = options.tone ?? 'default'
   for (const [name, value] of [
     ['role', 'dialog'],
     ['aria-modal', 'true'],
