@@ -38,13 +38,11 @@ export function createBrowserShell({ appRoot }: BrowserShellOptions): Shell {
   const headerRules: HeaderRules[] = []
   const commands = systemCommands
   let isQuitting = false
-  let isReady = false
   const screen = createScreen(path.join(paths.userData, 'screen.json'), platform, commands)
 
   // The start-up sequence is synchronous; the shell is ready when it has run.
   const ready = new Promise<void>((resolve) =>
     setImmediate(() => {
-      isReady = true
       resolve()
       setTimeout(() => void screen.refresh().catch(() => {}), SCREEN_REFRESH_MS).unref()
     }),
@@ -106,7 +104,6 @@ export function createBrowserShell({ appRoot }: BrowserShellOptions): Shell {
       appendSwitch: (name, value) => void switches.set(name, value),
       requestInstanceLock: () =>
         createInstanceLock(paths.userData).request(() => void events.emit('second-instance')),
-      isReady: () => isReady,
       whenReady: () => ready,
       on: events.on,
       quit: () => void quit(),

@@ -63,7 +63,6 @@ export function createFakeShell({ root, isPackaged = false }: FakeShellOptions =
       setDockIcon: record('setDockIcon'),
       appendSwitch: record('appendSwitch'),
       requestInstanceLock: () => true,
-      isReady: () => true,
       whenReady: () => Promise.resolve(),
       on: appEvents.on,
       quit: record('quit'),
@@ -99,12 +98,7 @@ export function createFakeShell({ root, isPackaged = false }: FakeShellOptions =
       openPath: recordAsync('openPath', ''),
       showItemInFolder: record('showItemInFolder'),
     },
-    clipboard: {
-      formats: async () => [],
-      read: async () => Buffer.alloc(0),
-      readText: async () => '',
-      writeText: recordAsync('writeText', undefined),
-    },
+    clipboard: { read: async () => Buffer.alloc(0) },
     secrets: {
       isAvailable: () => true,
       backend: () => 'fake',

@@ -19,7 +19,6 @@ function createFakePage() {
     navigate: (_url: string) => true,
     attachView: (_view: EmbeddedViewRequest) => false,
   }
-  let userAgent = 'FakeBrowser/1.0'
   let url = ''
   let isDestroyed = false
   const page: ShellPage = {
@@ -27,9 +26,6 @@ function createFakePage() {
     send: (channel, ...args) => void sent.push([channel, ...args]),
     evaluate: () => Promise.reject(new Error('A fake page runs no scripts')),
     getUrl: () => url,
-    getUserAgent: () => userAgent,
-    setUserAgent: (value) => void (userAgent = value),
-    reload: () => {},
     openDevTools: () => events.emit('devtools-opened'),
     closeDevTools: () => {},
     on: events.on,
@@ -66,10 +62,6 @@ export function createFakeWindow(id: number, options: WindowOptions) {
     actions.push(action)
     state.mode = mode
   }
-  const setVisible = (visible: boolean, action: string) => () => {
-    actions.push(action)
-    state.visible = visible
-  }
   async function loadUrl(url: string): Promise<void> {
     page.load(url)
     events.emit('ready-to-show')
@@ -87,13 +79,14 @@ export function createFakeWindow(id: number, options: WindowOptions) {
     page,
     loadUrl,
     loadFile: (path) => loadUrl(`file://${path}`),
-    show: setVisible(true, 'show'),
-    hide: setVisible(false, 'hide'),
+    show() {
+      actions.push('show')
+      state.visible = true
+    },
     focus: () => void actions.push('focus'),
     minimize: enter('minimized', 'minimize'),
     maximize: enter('maximized', 'maximize'),
     restore: enter('normal', 'restore'),
-    setFullScreen: (on) => void (state.mode = on ? 'fullscreen' : 'normal'),
     close,
     destroy: close,
     isDestroyed: () => state.destroyed,

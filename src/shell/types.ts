@@ -58,7 +58,6 @@ export interface ShellApp {
   appendSwitch(name: string, value?: string): void
   /** False when another instance holds the lock; that one is told and gets `second-instance`. */
   requestInstanceLock(): boolean
-  isReady(): boolean
   whenReady(): Promise<void>
   on<K extends keyof AppEvents>(event: K, listener: AppEvents[K]): void
   quit(): void
@@ -110,12 +109,10 @@ export interface ShellWindow {
   loadFile(path: string): Promise<void>
   loadUrl(url: string): Promise<void>
   show(): void
-  hide(): void
   focus(): void
   minimize(): void
   maximize(): void
   restore(): void
-  setFullScreen(on: boolean): void
   close(): void
   destroy(): void
   isDestroyed(): boolean
@@ -173,9 +170,6 @@ export interface ShellPage {
   /** Evaluates constant script text in the page; nothing from outside may become part of it. */
   evaluate<T>(script: string): Promise<T>
   getUrl(): string
-  getUserAgent(): string
-  setUserAgent(value: string): void
-  reload(ignoreCache?: boolean): void
   openDevTools(): void
   closeDevTools(): void
   on<K extends keyof PageEvents>(event: K, listener: PageEvents[K]): void
@@ -215,15 +209,13 @@ export interface FileFilter {
 export interface OpenDialogOptions {
   title?: string
   defaultPath?: string
-  buttonLabel?: string
   filters?: FileFilter[]
-  properties?: Array<'openFile' | 'openDirectory' | 'multiSelections' | 'createDirectory'>
+  properties?: Array<'openFile' | 'openDirectory' | 'multiSelections'>
 }
 
 export interface SaveDialogOptions {
   title?: string
   defaultPath?: string
-  buttonLabel?: string
   filters?: FileFilter[]
 }
 
@@ -241,7 +233,7 @@ export interface Shell {
   /** True for an installed build, false when the program runs out of its build folder. */
   readonly isPackaged: boolean
   readonly paths: ShellPaths
-  /** Name and version of the shell itself. */
+  /** Of the shell itself. */
   readonly version: string
   readonly app: ShellApp
   readonly windows: {
@@ -282,10 +274,8 @@ export interface Shell {
     showItemInFolder(path: string): void
   }
   readonly clipboard: {
-    formats(): Promise<string[]>
+    /** The bytes as the system keeps them; empty when the clipboard holds no such format. */
     read(format: string): Promise<Buffer>
-    readText(): Promise<string>
-    writeText(text: string): Promise<void>
   }
   readonly secrets: {
     isAvailable(): boolean

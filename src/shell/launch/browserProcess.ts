@@ -12,8 +12,6 @@ export interface BrowserProcess {
   connection: Connection
   /** False when it ended at once, as it does while another one on the same profile is closing. */
   started: Promise<boolean>
-  /** What the browser calls itself, once it has started. */
-  userAgent(): string
   exited: Promise<number | null>
   /** Opens another window without browser controls. */
   openAppWindow(url: string): Promise<void>
@@ -39,15 +37,11 @@ export function startBrowser(
   })
   const exited = new Promise<number | null>((resolve) => child.on('exit', resolve))
   const connection = createConnection(child.stdio[3] as Writable, child.stdio[4] as Readable)
-  let userAgent = ''
   const started = new Promise<boolean>((resolve, reject) => {
     child.on('error', reject)
     child.on('exit', () => resolve(false))
     connection.browser.send('Browser.getVersion').then(
-      (version) => {
-        userAgent = version.userAgent
-        resolve(true)
-      },
+      () => resolve(true),
       // One of the two events above says what happened.
       () => {},
     )
@@ -56,7 +50,6 @@ export function startBrowser(
   return {
     connection,
     started,
-    userAgent: () => userAgent,
     exited,
     async openAppWindow(url) {
       if (options.harness.headless) {

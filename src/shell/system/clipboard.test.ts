@@ -15,6 +15,5 @@ it('counts what the tools refuse as an empty clipboard', async () => {
   const { commands } = fakeCommands(() => {
     throw toolFailure(1)
   })
-  const clipboard = createClipboard('linux', commands)
-  expect([await clipboard.formats(), await clipboard.readText()]).toEqual([[], ''])
+  expect(await createClipboard('linux', commands).read('text/uri-list')).toHaveLength(0)
 })

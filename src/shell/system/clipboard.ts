@@ -1,28 +1,14 @@
 import type { Shell } from '../types'
 import type { CommandRunner } from './run'
 
-interface ClipboardTools {
-  formats(): Promise<string[]>
-  read(format: string): Promise<Buffer>
-  write(text: string): Promise<unknown>
-  textFormat: string
-}
-
-const lines = (output: Buffer) => output.toString('utf8').split(/\r?\n/).filter(Boolean)
-
 const fromBase64 = (output: Buffer) => Buffer.from(output.toString('ascii'), 'base64')
 
-const MAC_FORMATS = `ObjC.import('AppKit')
-ObjC.deepUnwrap($.NSPasteboard.generalPasteboard.types).join('\\n')`
 const MAC_READ = `ObjC.import('AppKit')
 function run([format]) {
   const data = $.NSPasteboard.generalPasteboard.dataForType(format)
   return data.isNil() ? '' : data.base64EncodedStringWithOptions(0).js
 }`
 
-const WINDOWS_FORMATS = `Add-Type -AssemblyName System.Windows.Forms
-[System.Windows.Forms.Clipboard]::GetDataObject().GetFormats()`
-/** File names come as texts, but callers expect the bytes that the system keeps. */
 /** Dropped files come as a list of names; callers expect the bytes that lie on the clipboard. */
 const WINDOWS_READ = `Add-Type -AssemblyName System.Windows.Forms
 $format = [Console]::In.ReadToEnd()
@@ -35,53 +21,25 @@ elseif ($value -is [array]) { $bytes = [Text.Encoding]::Unicode.GetBytes(($value
 else { $bytes = [Text.Encoding]::UTF8.GetBytes($value) }
 if ($isDrop) { $head = New-Object byte[] 20; $head[0] = 20; $head[16] = 1; $bytes = [byte[]]($head + $bytes) }
 [Convert]::ToBase64String($bytes)`
-const WINDOWS_WRITE = `[Console]::InputEncoding = [Text.Encoding]::UTF8
-Set-Clipboard -Value ([Console]::In.ReadToEnd())`
 
-function toolsFor(platform: NodeJS.Platform, { run }: CommandRunner): ClipboardTools {
-  if (platform === 'darwin') {
-    const script = (text: string, ...args: string[]) =>
-      run('osascript', ['-l', 'JavaScript', '-e', text, ...args])
-    return {
-      textFormat: 'public.utf8-plain-text',
-      formats: () => script(MAC_FORMATS).then(lines),
-      read: (format) => script(MAC_READ, format).then(fromBase64),
-      write: (text) => run('pbcopy', [], text),
-    }
-  }
-  if (platform === 'win32') {
-    const script = (text: string, input?: string) =>
-      run('powershell', ['-NoProfile', '-STA', '-Command', text], input)
-    return {
-      textFormat: 'UnicodeText',
-      formats: () => script(WINDOWS_FORMATS).then(lines),
-      read: (format) => script(WINDOWS_READ, format).then(fromBase64),
-      write: (text) => script(WINDOWS_WRITE, text),
-    }
-  }
-  const xclip = (...args: string[]) => run('xclip', ['-selection', 'clipboard', ...args])
-  return {
-    textFormat: 'UTF8_STRING',
-    formats: () => xclip('-o', '-t', 'TARGETS').then(lines),
-    read: (format) => xclip('-o', '-t', format),
-    write: (text) => run('xclip', ['-selection', 'clipboard'], text),
-  }
+function reader(
+  platform: NodeJS.Platform,
+  { run }: CommandRunner,
+): (format: string) => Promise<Buffer> {
+  if (platform === 'darwin')
+    return (format) =>
+      run('osascript', ['-l', 'JavaScript', '-e', MAC_READ, format]).then(fromBase64)
+  if (platform === 'win32')
+    return (format) =>
+      run('powershell', ['-NoProfile', '-STA', '-Command', WINDOWS_READ], format).then(fromBase64)
+  return (format) => run('xclip', ['-selection', 'clipboard', '-o', '-t', format])
 }
 
 export function createClipboard(
   platform: NodeJS.Platform,
   commands: CommandRunner,
 ): Shell['clipboard'] {
-  const tools = toolsFor(platform, commands)
-  return {
-    // An empty clipboard makes the tools fail.
-    formats: () => tools.formats().catch(() => []),
-    read: (format) => tools.read(format).catch(() => Buffer.alloc(0)),
-    readText: () =>
-      tools.read(tools.textFormat).then(
-        (text) => text.toString('utf8'),
-        () => '',
-      ),
-    writeText: async (text) => void (await tools.write(text)),
-  }
+  const read = reader(platform, commands)
+  // An empty clipboard makes the tools fail.
+  return { read: (format) => read(format).catch(() => Buffer.alloc(0)) }
 }

@@ -31,8 +31,6 @@ export interface PageOptions {
   icon?: string
   embeddedViews?: boolean
   owner(): ShellWindow | undefined
-  /** What the browser calls itself; empty until it has said so. */
-  userAgent(): string
   devTools: DevTools
   /** The page wants this address in a new window, and was allowed to. */
   openWindow(url: string): void
@@ -53,7 +51,6 @@ export function createShellPage(context: PageContext, options: PageOptions) {
   let mayOpen = (_url: string) => false
   let mayNavigate = (_url: string) => true
   let mayAttach = (_view: EmbeddedViewRequest) => false
-  let userAgent = ''
   let isDestroyed = false
   let wantsDevTools = false
   let live:
@@ -137,7 +134,6 @@ export function createShellPage(context: PageContext, options: PageOptions) {
       session.send('Log.enable'),
       session.send('Runtime.addBinding', { name: binding }),
       runFirst(session, scriptText()),
-      userAgent && session.send('Network.setUserAgentOverride', { userAgent }),
       interceptRequests({ session, ...requests }),
       judgeCertificates(session, context.acceptsCertificate),
       watchEmbeddedTargets(session, (frame) =>
@@ -165,14 +161,6 @@ export function createShellPage(context: PageContext, options: PageOptions) {
       return result.value as T
     },
     getUrl: () => live?.frames.mainUrl() ?? '',
-    getUserAgent: () => userAgent || options.userAgent(),
-    setUserAgent(value) {
-      if (!value || value === userAgent) return
-      userAgent = value
-      void live?.session.send('Network.setUserAgentOverride', { userAgent }).catch(() => {})
-    },
-    reload: (ignoreCache = false) =>
-      void live?.session.send('Page.reload', { ignoreCache }).catch(() => {}),
     openDevTools() {
       wantsDevTools = true
       if (live) options.devTools.open(live.targetId)
@@ -202,5 +190,3 @@ export function createShellPage(context: PageContext, options: PageOptions) {
     destroy: () => void (isDestroyed = true),
   }
 }
-
-export type ManagedPage = ReturnType<typeof createShellPage>

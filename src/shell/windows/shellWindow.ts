@@ -18,7 +18,6 @@ export interface WindowHost {
   closed(window: ManagedWindow): void
   /** Absent while no browser runs. */
   browser(): Session | undefined
-  userAgent(): string
   devTools: DevTools
 }
 
@@ -48,7 +47,6 @@ export function createShellWindow(
     icon: options.icon,
     embeddedViews: options.embeddedViews,
     owner: () => window,
-    userAgent: host.userAgent,
     devTools: host.devTools,
     openWindow: host.openPopup,
     onResized: () => void place.refresh(),
@@ -107,15 +105,10 @@ export function createShellWindow(
       if (targetId && place.state() === 'minimized') place.enter('normal')
       else void open()
     },
-    hide() {
-      wantsVisible = false
-      if (targetId) place.enter('minimized')
-    },
     focus: () => tell('Target.activateTarget'),
     minimize: () => place.enter('minimized'),
     maximize: () => place.enter('maximized'),
     restore: () => place.enter('normal'),
-    setFullScreen: (on) => place.enter(on ? 'fullscreen' : 'normal'),
     close,
     destroy: close,
     isDestroyed: () => isDestroyed,

@@ -161,7 +161,6 @@ export function createWindowManager(
       if (windows.size === 0) events.allClosed()
     },
     browser: (): Session | undefined => browser?.connection.browser,
-    userAgent: () => browser?.userAgent() ?? '',
     devTools,
   }
 
@@ -196,5 +195,3 @@ export function createWindowManager(
     },
   }
 }
-
-export type WindowManager = ReturnType<typeof createWindowManager>
