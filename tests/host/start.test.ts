@@ -27,6 +27,13 @@ test('a broken configuration is told at once, and nothing is begun', async () =>
   expect(existsSync(path.join(workplace.home, 'user-data/logs'))).toBe(false)
 })
 
+test('a browser that can not be run is told once, and the program ends', async () => {
+  const env = { QUENLOFT_BROWSER: path.join(workplace.home, 'gone') }
+  await expect(launchProgram(workplace, { env })).rejects.toThrow(
+    /^The program ended: spawn \S+ ENOENT\n$/,
+  )
+})
+
 test('closing the window sends what was reported, and the next start finds the window where it was', async () => {
   const first = await launchProgram(workplace)
   const { place } = await windowOf(first.page)

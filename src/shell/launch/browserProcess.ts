@@ -35,7 +35,11 @@ export function startBrowser(
     stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
     windowsHide: false,
   })
-  const exited = new Promise<number | null>((resolve) => child.on('exit', resolve))
+  const exited = new Promise<number | null>((resolve) => {
+    child.on('exit', resolve)
+    // A program that can't be run never exits.
+    child.on('error', () => resolve(null))
+  })
   const connection = createConnection(child.stdio[3] as Writable, child.stdio[4] as Readable)
   const started = new Promise<boolean>((resolve, reject) => {
     child.on('error', reject)

@@ -46,6 +46,7 @@ export function createWindowManager(
   let latest: ManagedWindow | undefined
   let starting: Promise<BrowserProcess> | undefined
   let browser: BrowserProcess | undefined
+  let toldFailure: Error | undefined
   let lastId = 0
   const devTools = createDevTools(
     () => browser?.connection.browser,
@@ -148,7 +149,9 @@ export function createWindowManager(
   const host = {
     open: (window: ManagedWindow) =>
       open(window).catch((error: Error) => {
-        events.failed(error)
+        // Windows that waited for the same browser share its failure.
+        if (error !== toldFailure) events.failed(error)
+        toldFailure = error
         window.lost()
       }),
     openPopup(url: string): void {
