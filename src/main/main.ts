@@ -12,8 +12,6 @@ try {
   startHost()
 } catch (error) {
   // No log and no window exist yet, so the user is told directly.
-  const { message } = error as Error
-  process.stderr.write(`${message}\n`)
-  shell.dialogs.error(APP_NAME, message)
+  shell.dialogs.error(APP_NAME, (error as Error).message)
   shell.app.exit(1)
 }

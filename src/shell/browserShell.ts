@@ -71,7 +71,6 @@ export function createBrowserShell({ appRoot }: BrowserShellOptions): Shell {
         void (platform === 'darwin' && events.emit('activate', windows.all().length > 0)),
       failed(error) {
         process.exitCode = 1
-        console.error(error.message)
         dialogs.error('CRV', error.message)
       },
     },

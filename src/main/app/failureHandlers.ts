@@ -1,3 +1,4 @@
+import { APP_NAME } from '../../shared/constants'
 import { getShell } from '../../shell'
 import { heartbeatSeq } from '../services/log/heartbeat'
 import { hostLog } from '../services/log/hostLog'
@@ -29,6 +30,15 @@ export function handleFailure({ tag, text, category }: FailureKind, failure: unk
   const stack = failure instanceof Error ? failure.stack : undefined
   hostLog.error(`[${tag}] ${text}:`, stack || message)
   reportError({ category, message, stack })
+}
+
+/** Without a main window there is nothing to go on with: the user is told, and the program ends. */
+export function giveUpStart(failure: Error): void {
+  handleFailure(UNHANDLED, failure)
+  const { app, dialogs } = getShell()
+  dialogs.error(APP_NAME, failure.message)
+  process.exitCode = 1
+  app.quit()
 }
 
 export function installFailureHandlers(): void {

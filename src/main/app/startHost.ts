@@ -18,7 +18,7 @@ import { refuseBadCertificates } from './certificates'
 import { reloadOnChange } from './devReload'
 import { registerDirectChannels } from './directChannels'
 import { addToolFolders, cleanEnvironment, readStartupFlags } from './environment'
-import { installFailureHandlers, watchChildProcesses } from './failureHandlers'
+import { giveUpStart, installFailureHandlers, watchChildProcesses } from './failureHandlers'
 import { mainWindowStartup } from './mainWindow'
 import { onActivate, onAppReady } from './onReady'
 import { applyPagePolicy } from './pagePolicy'
@@ -90,7 +90,10 @@ export function startHost(): void {
   })
 
   app.on('page-created', (page) => applyPagePolicy(page, allowDevTools))
-  void app.whenReady().then(() => onAppReady(allowDevTools))
+  void app
+    .whenReady()
+    .then(() => onAppReady(allowDevTools))
+    .catch(giveUpStart)
   refuseBadCertificates()
   app.on('window-all-closed', () => {
     if (process.platform !== 'darwin') app.quit()

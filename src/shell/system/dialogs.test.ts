@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { createDialogs } from './dialogs'
 import { fakeCommands, toolFailure } from './fakeCommands'
 
@@ -28,6 +28,7 @@ it('says so when the system has no dialogs, instead of "cancelled"', async () =>
 })
 
 it('keeps the text of an error from becoming part of the script', () => {
+  vi.spyOn(console, 'error').mockReturnValue()
   const { commands, calls } = fakeCommands()
   createDialogs('win32', commands).error('CRV', "it’s '; calc; '")
   const script = Buffer.from(calls[0]![1].at(-1)!, 'base64').toString('utf16le')

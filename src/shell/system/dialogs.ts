@@ -117,6 +117,8 @@ export function createDialogs(
     open: (options) => ask('open', options),
     save: async (options) => (await ask('save', options))[0],
     error(title, message) {
+      // The terminal has it where no dialog can be shown.
+      console.error(message)
       detach(...errorCommand(platform, title, message)).catch(() => {})
     },
   }
