@@ -1,48 +1,27 @@
 import { readFile } from 'node:fs/promises'
 import path from 'node:path'
+import { contentTypeOf } from '../../shared/contentTypes'
 import { getShell } from '../../shell'
 import { hostLog } from '../services/log/hostLog'
+import { isBelow } from '../services/system/insideRoot'
 
 export const APP_SCHEME = 'app'
 
-const MIME_TYPES: Record<string, string> = {
-  '.html': 'text/html; charset=utf-8',
-  '.js': 'text/javascript; charset=utf-8',
-  '.mjs': 'text/javascript; charset=utf-8',
-  '.css': 'text/css; charset=utf-8',
-  '.json': 'application/json; charset=utf-8',
-  '.svg': 'image/svg+xml',
-  '.png': 'image/png',
-  '.jpg': 'image/jpeg',
-  '.jpeg': 'image/jpeg',
-  '.gif': 'image/gif',
-  '.webp': 'image/webp',
-  '.ico': 'image/x-icon',
-  '.woff': 'font/woff',
-  '.woff2': 'font/woff2',
-  '.ttf': 'font/ttf',
-  '.map': 'application/json; charset=utf-8',
-}
-
-export const contentTypeFor = (file: string) =>
-  MIME_TYPES[path.extname(file).toLowerCase()] ?? 'application/octet-stream'
-
 /** The folder itself and what lies below it. */
-export function resolveWithinRoot(root: string, relative: string): string | undefined {
+function resolveWithinRoot(root: string, relative: string): string | undefined {
   const base = path.resolve(root)
   const target = path.resolve(base, relative)
-  const prefix = base.endsWith(path.sep) ? base : base + path.sep
-  return target === base || target.startsWith(prefix) ? target : undefined
+  return target === base || isBelow(base, target) ? target : undefined
 }
 
-export interface AppRoots {
+interface AppRoots {
   'canvas-asset': string
   experts: string
   pdfjs: string
 }
 
 /** "/experts/icons/a.png" as a file of that root. */
-export function resolveAppPath(requestPath: string, roots: AppRoots): string | undefined {
+function resolveAppPath(requestPath: string, roots: AppRoots): string | undefined {
   let decoded: string
   try {
     decoded = decodeURIComponent(requestPath.split('?')[0]!.split('#')[0]!)
@@ -74,7 +53,7 @@ export function registerAppProtocol(
     }
     try {
       return new Response(await readFile(file), {
-        headers: { 'content-type': contentTypeFor(file) },
+        headers: { 'content-type': contentTypeOf(path.extname(file)) },
       })
     } catch (error) {
       hostLog.error(`[app-protocol] 读取失败 ${file}: ${(error as Error).message}`)

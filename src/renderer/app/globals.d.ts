@@ -19,5 +19,7 @@ declare global {
 
     __qfSetLoginDialogVisible?: (visible: boolean) => void
     __qfGetLoginDialogVisible?: () => boolean
+    /** Holds the last wish also while no dialog is mounted. */
+    __qfLoginDialogVisible?: boolean
   }
 }

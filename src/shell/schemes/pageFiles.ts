@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import path from 'node:path'
-import { contentTypeOf } from './contentTypes'
+import { contentTypeOf } from '../../shared/contentTypes'
 import { widenPolicy } from './widenPolicy'
 
 /** Folders of the application that a page may load from; the rest is the host's. */

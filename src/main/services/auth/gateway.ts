@@ -1,10 +1,10 @@
+import { extractBusinessError } from '../../../shared/businessError'
 import type { HttpResponse } from '../../../shared/http'
 import { getMainLocale } from '../config/hostLocale'
 import { tMain } from '../config/hostTexts'
 import { mainHttpRequest } from '../http/mainHttpRequest'
 import { hostLog } from '../log/hostLog'
 import { buildLoginUrl } from './authConfig'
-import { extractBusinessError } from './businessError'
 
 type Reply = Record<string, any>
 

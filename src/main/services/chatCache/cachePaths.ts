@@ -1,5 +1,6 @@
 import path from 'node:path'
 import { getShell } from '../../../shell'
+import { isBelow } from '../system/insideRoot'
 
 export const CHAT_CACHE_DIRNAME = 'chat-cache'
 const ARTIFACTS_DIRNAME = 'artifacts'
@@ -12,8 +13,6 @@ const isSafeSegment = (value: unknown): value is string =>
   value !== '.' &&
   value !== '..' &&
   !/[/\\\0]/.test(value)
-
-const isBelow = (folder: string, target: string) => target.startsWith(folder + path.sep)
 
 /** The page applies the same steps, so that each side finds what the other wrote. */
 export function normalizeArtifactRelPath(relPath: string): string {

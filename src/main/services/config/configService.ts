@@ -1,7 +1,7 @@
+import { notAvailableYet } from '../pending/notAvailableYet'
 import { getAppConfig } from './appConfig'
 import { getMcpServers, summarizeMcpServers } from './mcpServers'
 import type { McpServer } from './mcpServers'
-import { notAvailableYet } from '../pending/notAvailableYet'
 
 export const configService = {
   get: async () => getAppConfig(),

@@ -1,4 +1,5 @@
 import { getShell } from '../../../shell'
+import { notAvailableText } from '../pending/notAvailableYet'
 import { getAppEnv, getAppVersion } from './appConfig'
 import { isDebugMode, setDebugMode } from './debugMode'
 import { getDeviceId } from './deviceId'
@@ -26,6 +27,6 @@ export const devService = {
   },
   generateTestSkill: async () => ({
     success: false,
-    error: 'dev:generateTestSkill: not available yet in this version',
+    error: notAvailableText('dev:generateTestSkill'),
   }),
 }

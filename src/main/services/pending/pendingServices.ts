@@ -1,5 +1,5 @@
 import type { HostService } from '../ipc/registry'
-import { notAvailableYet } from './notAvailableYet'
+import { notAvailableText, notAvailableYet } from './notAvailableYet'
 
 /** Result records tell their failure as text; the other members reject the request. */
 type Style = 'record' | 'throw'
@@ -26,7 +26,7 @@ const PENDING: Record<string, { style: Style; members: string }> = {
 
 const failing = (channel: string, style: Style) => async () => {
   if (style === 'throw') notAvailableYet(channel)
-  const text = `${channel}: not available yet in this version`
+  const text = notAvailableText(channel)
   return { success: false, ok: false, error: text, message: text }
 }
 

@@ -4,8 +4,8 @@ import type { ShellResult } from '../../../shared/hostServices'
 import { getShell } from '../../../shell'
 import { homeFolders } from '../home/homeFolders'
 import { hostLog } from '../log/hostLog'
-import { isBelow } from '../tasks/insideRoot'
 import { getTaskDirPath } from '../tasks/taskIndex'
+import { isBelow } from './insideRoot'
 import { resolveLocalTaskPath } from './taskFiles'
 
 const OPEN_EXTERNAL_PROTOCOLS = ['http:', 'https:', 'mailto:', 'tel:']

@@ -1,8 +1,8 @@
 import { existsSync } from 'node:fs'
 import path from 'node:path'
 import { getShell } from '../../../shell'
-import { isBelow, isInsideRoot } from '../tasks/insideRoot'
 import { resolveSessionWorkspace } from '../tasks/sessionWorkspace'
+import { isBelow, isInsideRoot } from './insideRoot'
 
 /** An existing file of a task's local workspace. */
 export function resolveLocalTaskPath(taskId: string, filePath: string): string | undefined {

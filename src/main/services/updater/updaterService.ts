@@ -4,6 +4,7 @@ import type { DownloadRequest } from '../../../shared/hostServices'
 import type { UpdateDownloadResult, UpdateInstallResult } from '../../../shared/update'
 import { getShell } from '../../../shell'
 import { hostLog } from '../log/hostLog'
+import { isBelow } from '../system/insideRoot'
 import { answering } from './answering'
 import { checkUpdate } from './checkUpdate'
 import { downloadPackage, validateDownload } from './downloadPackage'
@@ -24,8 +25,7 @@ const downloadUpdate = (request: DownloadRequest): Promise<UpdateDownloadResult>
 function locatePackage(filePath: string | undefined): string {
   if (!filePath) throw new Error('文件路径为空')
   const file = path.resolve(filePath)
-  if (!file.startsWith(path.resolve(getShell().paths.temp) + path.sep))
-    throw new Error('安装包路径不合法')
+  if (!isBelow(path.resolve(getShell().paths.temp), file)) throw new Error('安装包路径不合法')
   if (!existsSync(file)) throw new Error('安装包文件不存在')
   return file
 }

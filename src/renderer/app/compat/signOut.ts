@@ -1,5 +1,5 @@
+import { pageStore } from '../../classic/storage/pageStore'
 import { SETTINGS_KEY } from '../../settings/storedSettings'
-import { forgetInPage } from './pageMirror'
 import { forgetSignIn } from './signInSync'
 
 /** A step that fails must not keep the others from clearing what they can. */
@@ -25,7 +25,7 @@ export async function signOut({ keepInspiration }: SignOutOptions = {}): Promise
   await attempt(' qf_authData', () => window.api?.authStoreRemove('qf_authData'))
   if (keepInspiration !== true) {
     await attempt('dido token', () => window.api?.clearInspirationToken())
-    forgetInPage('inspiration_authData')
+    pageStore.remove('inspiration_authData')
   }
   await attempt(' spindrelUser', dropSpindrelUser)
   forgetSignIn()

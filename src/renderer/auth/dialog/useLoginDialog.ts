@@ -1,15 +1,6 @@
 import { onMounted, onUnmounted, ref } from 'vue'
 import { ensureLegacyLoginSdks } from '../../classic/loader/loginSdks'
 
-declare global {
-  interface Window {
-    __qfSetLoginDialogVisible?: (visible: boolean) => void
-    __qfGetLoginDialogVisible?: () => boolean
-    /** Holds the last wish also while no dialog is mounted. */
-    __qfLoginDialogVisible?: boolean
-  }
-}
-
 /** Shows and hides the dialog for whoever asks through the window's hooks. */
 export function useLoginDialog(onChange: (visible: boolean) => void) {
   const visible = ref(false)

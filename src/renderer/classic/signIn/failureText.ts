@@ -1,16 +1,3 @@
-/** The failure text of a reply, wherever the backend put it. */
-export function businessMessage(data: any): string {
-  const texts = [
-    data?.error_description,
-    typeof data?.error === 'string' && data.error,
-    data?.Response?.Error?.Message,
-    data?.Msg,
-    data?.msg,
-    data?.message,
-  ]
-  return texts.find(Boolean) || ''
-}
-
 const FRIENDLY: Array<[pattern: RegExp, text: string]> = [
   [
     /^fetch failed|enotfound|econnrefused|econnreset|network error/i,

@@ -1,8 +1,9 @@
+import { extractBusinessError } from '../../../shared/businessError'
 import type { HttpResponse } from '../../../shared/http'
 import { log } from '../text/hostLog'
-import { backendAddress } from './backendAddress'
-import { businessMessage, failureToast } from './failureText'
 import { generateFakeId } from './anonymousId'
+import { backendAddress } from './backendAddress'
+import { failureToast } from './failureText'
 import { loadAuthData } from './mirrors'
 import { safeStringify } from './safeStringify'
 
@@ -33,7 +34,7 @@ function checkStatus({ status, data, error }: HttpResponse): void {
     throw Object.assign(new Error(UNAUTHORIZED), { status })
   }
   if (error || status >= 400)
-    throw new Error(businessMessage(data) || error || `请求失败：HTTP ${status}`)
+    throw new Error(extractBusinessError(data) || error || `请求失败：HTTP ${status}`)
 }
 
 const line = (...parts: Array<string | false | undefined>) => log(parts.filter(Boolean).join(' | '))

@@ -1,4 +1,4 @@
-/** The failure text of a reply body, empty when it has none. */
+/** The failure text of a reply's body, wherever the backend put it; empty when it has none. */
 export function extractBusinessError(body: unknown): string {
   if (typeof body !== 'object' || !body) return ''
   const reply = body as Record<string, any>
