@@ -83,6 +83,8 @@ test('a task is found, opened, renamed and deleted', async () => {
   await page.click('#sidebar-topbar-actions button:last-child')
   await page.keyboard.type('BRAND')
   await waitForTexts('.result__title', ['Coffee brand'])
+  // A click beside the field must not take the keys away.
+  await page.click('.search h2')
   await page.keyboard.press('Enter')
   await page.waitForFunction(() => location.hash === '#/chat?sessionId=t1')
 
