@@ -31,5 +31,3 @@ export function createStore<T extends object>(dataDir: string, name: string, ini
     },
   }
 }
-
-export type Store<T extends object> = ReturnType<typeof createStore<T>>

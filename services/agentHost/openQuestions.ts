@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { AGENT_METHODS } from '../../src/shared/session'
-import type { AgentMessage, QuestionOutcome, QuestionParams } from '../../src/shared/session'
+import type { AgentMessage, QuestionOutcome, QuestionRequest } from '../../src/shared/session'
 
 type Answers = Record<string, string> | undefined
 
@@ -8,7 +8,7 @@ type Answers = Record<string, string> | undefined
 export function createOpenQuestions(send: (message: AgentMessage) => void) {
   const open = new Map<string, { message: AgentMessage; settle(answers: Answers): void }>()
   return {
-    async ask(params: QuestionParams, signal: AbortSignal): Promise<Answers> {
+    async ask(params: QuestionRequest, signal: AbortSignal): Promise<Answers> {
       signal.throwIfAborted()
       const id = randomUUID()
       const message: AgentMessage = { jsonrpc: '2.0', id, method: AGENT_METHODS.question, params }

@@ -61,5 +61,3 @@ export function openSessionStore(folder: string, id: string) {
     },
   }
 }
-
-export type SessionStore = ReturnType<typeof openSessionStore>

@@ -5,11 +5,6 @@ import type { Sandboxes } from '../sandboxes/sandboxes'
 
 const BASE = '/zobrin/quenloft/v1/cloud_agent'
 
-interface SkillRef {
-  skill_slug: string
-  skill_name?: string
-}
-
 /** Hands out cloud agents: their sandboxes, addresses, skills and checkpoints. */
 export function conversationRoutes(
   { faults, origin }: ServiceContext,
@@ -34,7 +29,7 @@ export function conversationRoutes(
   app.post(`${BASE}/conversation`, async (c) => {
     const body = await c.req.json()
     const sandboxId = sandboxes.open(body.sandbox_id)
-    if (body.skills) sandboxes.addSkills(sandboxId, body.skills as SkillRef[])
+    if (body.skills) sandboxes.addSkills(sandboxId, body.skills)
     const sessionId = body.force_new_session
       ? agents.createSession(sandboxId, body.system_prompt)
       : ''

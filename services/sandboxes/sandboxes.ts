@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { cpSync, existsSync, mkdirSync, rmSync } from 'node:fs'
 import { cp, rm } from 'node:fs/promises'
 import path from 'node:path'
+import type { SkillRef } from '../../src/shared/hostServices'
 import type { ServiceContext } from '../context'
 import { createStore } from '../store'
 
@@ -15,17 +16,12 @@ interface Checkpoint {
   description: string
 }
 
-interface Skill {
-  skill_slug: string
-  skill_name?: string
-}
-
 interface SandboxData {
   /** Runtime to where it works and what opens it. */
   runtimes: Record<string, { sandboxId: string; token: string }>
   /** Newest first. */
   checkpoints: Record<string, Checkpoint[]>
-  skills: Record<string, Skill[]>
+  skills: Record<string, SkillRef[]>
 }
 
 const isId = (id: string) => /^[\w-]{1,64}$/.test(id)
@@ -86,7 +82,7 @@ export function createSandboxes({ dataDir }: ServiceContext) {
     },
 
     skills: (id: string) => store.get().skills[id] ?? [],
-    addSkills(id: string, added: Skill[]): Skill[] {
+    addSkills(id: string, added: SkillRef[]): SkillRef[] {
       return store.change(({ skills }) => {
         const known = (skills[id] ?? []).filter(
           (skill) => !added.some((one) => one.skill_slug === skill.skill_slug),

@@ -90,5 +90,3 @@ export const FLAT_METHODS = {
   pelloryGetStatus: ['pellory:getStatus', 0],
   pellorySetEnabled: ['pellory:setEnabled', 1],
 } as const satisfies Record<string, readonly [channel: string, count: number]>
-
-export type FlatMethodName = keyof typeof FLAT_METHODS

@@ -1,6 +1,6 @@
 import type { ContentBlock } from './contentBlock'
 import type { SessionNotification } from './notification'
-import type { QuestionRequest } from './question'
+import type { QuestionAnswers } from './question'
 
 /** JSON-RPC 2.0, one message for each POST to the agent and for each event of its stream. */
 export interface AgentMessage {
@@ -71,9 +71,7 @@ export interface ArtifactParams {
   event: string
 }
 
-export type QuestionParams = QuestionRequest
-
 /** What the host answers to a question. */
 export type QuestionOutcome =
-  | { outcome: 'submitted'; data: { answers: Record<string, string> } }
+  | { outcome: 'submitted'; data: { answers: QuestionAnswers } }
   | { outcome: 'dismissed'; data: Record<string, never> }

@@ -1,6 +1,11 @@
 import { randomBytes } from 'node:crypto'
 import type { RoleItem } from '../../../shared/auth'
-import type { CaptchaProof, LoginResult, TokenReply } from '../../../shared/hostServices'
+import type {
+  CaptchaProof,
+  LoginResult,
+  RoleRequest,
+  TokenReply,
+} from '../../../shared/hostServices'
 import { hostLog } from '../log/hostLog'
 import { getAuthConfig } from './authConfig'
 import {
@@ -109,11 +114,7 @@ async function oauth2Login(flow: keyof typeof FLOWS, account: object): Promise<L
   return finish(parseCodeFromRedirectUrl(reply.redirect_url ?? '', state, redirectLabel()))
 }
 
-async function chooseRole(request: {
-  LoginTicket: string
-  UserId: string | number
-  RoleInfo?: RoleItem
-}): Promise<TokenReply> {
+async function chooseRole(request: RoleRequest): Promise<TokenReply> {
   const ticket = request.LoginTicket?.trim()
   if (!ticket) throw new Error('选择身份失败：缺少 login_ticket，请重新登录')
   const label = text('auth.label.selectIdentity')
@@ -149,5 +150,5 @@ export const emailLogin = (request: { Email: string; EmailCode: string }) =>
     oauth2Login('email', { email: request.Email, email_code: request.EmailCode }),
   )
 
-export const switchRole = (request: Parameters<typeof chooseRole>[0]) =>
+export const switchRole = (request: RoleRequest) =>
   reportingLoginFail('switch_role', () => chooseRole(request))

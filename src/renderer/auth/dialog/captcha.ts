@@ -1,9 +1,5 @@
+import type { CaptchaProof } from '../../../shared/hostServices'
 import { ensureLegacyLoginSdks } from '../../classic/loader/loginSdks'
-
-export interface CaptchaProof {
-  Ticket: string
-  Randstr: string
-}
 
 interface CaptchaResult {
   ret: number

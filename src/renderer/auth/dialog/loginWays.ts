@@ -1,6 +1,6 @@
 import type { RoleItem } from '../../../shared/auth'
+import type { CaptchaProof } from '../../../shared/hostServices'
 import { isValidEmail, isValidPhone } from './account'
-import type { CaptchaProof } from './captcha'
 
 export type LoginType = 'phone' | 'email'
 

@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import type { RoleItem } from '../../../shared/auth'
-import type { CaptchaProof } from './captcha'
+import type { CaptchaProof } from '../../../shared/hostServices'
 import { loginErrorText } from './loginErrorText'
 import { LOGIN_WAYS } from './loginWays'
 import type { LoginReply, LoginType } from './loginWays'

@@ -1,19 +1,13 @@
-import type { SessionConnectionState } from '../../../../shared/hostServices'
-import { hostLog } from '../../log/hostLog'
+import type { SessionConnectionState, SessionPlace } from '../../../../shared/hostServices'
 import type { SessionNotification } from '../../../../shared/session'
+import { hostLog } from '../../log/hostLog'
 import type { AgentSession } from './agentClient'
 import type { HttpFailure } from './timedRequest'
 
 export type NotificationListener = (notification: SessionNotification) => void
 
 /** Where a session is and who hears of it; kept so that a lost connection can be made anew. */
-export interface ConnectInfo {
-  link: string
-  token: string
-  runtimeId: string
-  sessionId: string
-  sandboxId: string
-  dataEndpoint: string
+export interface ConnectInfo extends SessionPlace {
   onNotification?: NotificationListener
 }
 

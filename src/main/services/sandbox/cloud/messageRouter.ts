@@ -4,7 +4,7 @@ import type {
   ArtifactParams,
   AvailableModel,
   EndTurnParams,
-  QuestionParams,
+  QuestionRequest,
   SessionNotification,
   SessionOpened,
 } from '../../../../shared/session'
@@ -67,7 +67,7 @@ export function createMessageRouter(options: RouterOptions) {
         return pass(message.params as SessionNotification)
       case AGENT_METHODS.question:
         if (message.id !== undefined)
-          questions.capture(message.id, message.params as QuestionParams)
+          questions.capture(message.id, message.params as QuestionRequest)
         return
       case AGENT_METHODS.artifact:
         return passArtifact(message.params as ArtifactParams)

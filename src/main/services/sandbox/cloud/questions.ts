@@ -1,4 +1,4 @@
-import type { QuestionAnswers, QuestionOutcome, QuestionParams } from '../../../../shared/session'
+import type { QuestionAnswers, QuestionOutcome, QuestionRequest } from '../../../../shared/session'
 import { hostLog } from '../../log/hostLog'
 import type { ClientCore } from './clientCore'
 
@@ -52,7 +52,7 @@ export function createQuestions(core: ClientCore) {
 
   return {
     /** Remembers the agent's request and shows it to the listener. */
-    capture(id: string | number, params: QuestionParams = {}): void {
+    capture(id: string | number, params: QuestionRequest = {}): void {
       const toolCallId = params.toolCallId ?? String(id)
       if (pending && pending.toolCallId !== toolCallId) gone.add(pending.toolCallId)
       gone.delete(toolCallId)

@@ -1,6 +1,5 @@
 import type { InitSessionParams as SessionParams } from '../../../../shared/hostServices'
 import type { BusinessEventPayload } from '../../../../shared/reporting'
-import type { SessionNotification } from '../../../../shared/session'
 import type { TaskType } from '../../../../shared/taskType'
 import type {
   ConversationRequest,
@@ -8,8 +7,7 @@ import type {
   SessionBinding,
   SessionFeatureList,
 } from '../backend/types'
-
-export type NotificationListener = (notification: SessionNotification) => void
+import type { NotificationListener } from '../cloud/clientCore'
 
 /** Host callers may listen; a request of the page can't carry a callback. */
 export interface InitSessionParams extends SessionParams {
