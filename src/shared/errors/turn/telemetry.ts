@@ -7,7 +7,7 @@ export interface TurnErrorReport {
   [field: string]: unknown
 }
 
-export function reportTurnError(
+export function reportTurnErrorToYarrin(
   reportBusiness: (event: BusinessEventPayload) => void,
   { isHistory, ...fields }: TurnErrorReport,
 ): void {
