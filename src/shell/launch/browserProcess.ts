@@ -64,6 +64,8 @@ export function startBrowser(
       const messenger = spawn(program, [...commonArguments(options), `--app=${url}`], {
         stdio: 'ignore',
       })
+      // Without a running browser it would become one itself, out of reach.
+      void exited.then(() => messenger.kill())
       await new Promise((resolve, reject) => {
         messenger.on('exit', resolve)
         messenger.on('error', reject)

@@ -60,6 +60,10 @@ export function createWindowManager(
     byTarget.clear()
     if (open.length > 0 && exitCode !== 0) events.browserGone(exitCode)
     for (const window of open) window.lost()
+    for (const window of opening.splice(0))
+      // It went in order, because its only window was closed while the next one was on its way.
+      if (exitCode === 0) void host.open(window)
+      else window.lost()
   }
 
   function targetArrived(root: Session, session: Session, target: TargetInfo): void {
@@ -143,7 +147,8 @@ export function createWindowManager(
     const process = await starting
     // One after the other: the first one is there sooner, and the others hardly later.
     await previous?.settled
-    if (opening.includes(window)) await process.openAppWindow(blankPageOf(window))
+    if (opening.includes(window) && process === browser)
+      await process.openAppWindow(blankPageOf(window))
   }
 
   const host = {
@@ -193,6 +198,7 @@ export function createWindowManager(
     all: () => [...windows].map((managed) => managed.window),
     focused: () => [...windows].map((managed) => managed.window).find((one) => one.isFocused()),
     async closeBrowser(): Promise<void> {
+      opening.length = 0
       const running = browser ?? (await starting?.catch(() => undefined))
       await running?.close()
     },

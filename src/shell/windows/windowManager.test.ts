@@ -1,0 +1,77 @@
+import { expect, it, vi } from 'vitest'
+import { createChannelHub } from '../channels/channelHub'
+import { startBrowser } from '../launch/browserProcess'
+import { createAddresses } from '../schemes/addresses'
+import { createSchemeRegistry } from '../schemes/schemeRegistry'
+import { createWindowManager } from './windowManager'
+
+vi.mock('../launch/profile')
+vi.mock('../launch/browserProcess', async (original) => ({
+  ...(await original()),
+  startBrowser: vi.fn(),
+}))
+
+/** A browser that opens the first window, and ends before the next one is there. */
+function fakeBrowser(firstPage: string) {
+  const listeners = new Map<string, (params: object) => void>()
+  const session = {
+    send: async () => ({ windowId: 1, bounds: {} }),
+    on: (event: string, listener: (params: object) => void) => void listeners.set(event, listener),
+    child: () => session,
+    forget: () => {},
+  }
+  let exit = (_code: number) => {}
+  return {
+    connection: { browser: session },
+    started: Promise.resolve(true),
+    userAgent: () => '',
+    exited: new Promise<number>((resolve) => (exit = resolve)),
+    openAppWindow: vi.fn(async () => {}),
+    close: async () => {},
+    exit: (code: number) => exit(code),
+    showFirst: () =>
+      listeners.get('Target.attachedToTarget')!({
+        sessionId: 's',
+        targetInfo: { targetId: 't', type: 'page', url: firstPage },
+      }),
+  }
+}
+
+it('opens a window that was on its way when the browser went with the last one', async () => {
+  const browsers: Array<ReturnType<typeof fakeBrowser>> = []
+  vi.mocked(startBrowser).mockImplementation((_options, firstPage) => {
+    const browser = fakeBrowser(firstPage)
+    browsers.push(browser)
+    return browser as unknown as ReturnType<typeof startBrowser>
+  })
+  const addresses = createAddresses('/app')
+  const manager = createWindowManager(
+    { profile: '/profile', harness: { headless: false }, switches: new Map() },
+    {
+      addresses,
+      schemes: createSchemeRegistry('/app', addresses),
+      hub: createChannelHub(),
+      headerRules: [],
+      acceptsCertificate: () => false,
+    },
+    {
+      pageCreated: () => {},
+      allClosed: () => {},
+      browserGone: () => {},
+      failed: () => {},
+      asked: () => {},
+      workArea: () => undefined,
+    },
+  )
+  manager.create({ title: 'Splash', width: 800, height: 500 }).show()
+  const main = manager.create({ title: 'Main', width: 1200, height: 800 })
+  await vi.waitUntil(() => browsers.length === 1)
+  browsers[0]!.showFirst()
+  main.show()
+  await vi.waitUntil(() => browsers[0]!.openAppWindow.mock.calls.length === 1)
+
+  browsers[0]!.exit(0)
+  await vi.waitUntil(() => browsers.length === 2)
+  expect(vi.mocked(startBrowser).mock.lastCall![1]).toContain('Main')
+  expect(main.isDestroyed()).toBe(false)
+})
