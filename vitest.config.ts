@@ -8,6 +8,7 @@ export default defineConfig({
         plugins: [vue()],
         test: {
           name: 'unit',
+          globalSetup: 'tests/support/temporaryFolder.ts',
           include: ['{src,agent,services,runtime,scripts,lint}/**/*.test.ts'],
           environment: 'node',
           restoreMocks: true,
@@ -19,6 +20,7 @@ export default defineConfig({
       {
         test: {
           name: 'window',
+          globalSetup: 'tests/support/temporaryFolder.ts',
           include: ['tests/**/*.test.ts'],
           environment: 'node',
           testTimeout: 60_000,
