@@ -16,8 +16,12 @@ export const WORKSPACE_ROOT = '/workspace'
 
 /** File tools over one folder, and nothing outside it. */
 export function createWorkspace(folder: string) {
-  const resolve = (given: string) =>
-    insideFolder(folder, given.replace(/^\/?workspace(\/|$)/, '').replace(/^\/+/, ''))
+  async function resolve(given: string): Promise<string> {
+    const relative = given.replace(/^\/*workspace(\/+|$)/, '')
+    // Kept in here, it would not be found again under the name that it was given.
+    if (relative.startsWith('/')) throw new Error(`Outside the workspace: ${given}`)
+    return insideFolder(folder, relative)
+  }
 
   const nameOf = (root: string, target: string) =>
     path.posix.join(WORKSPACE_ROOT, path.relative(root, target).split(path.sep).join('/'))
@@ -25,7 +29,9 @@ export function createWorkspace(folder: string) {
   return {
     async read(file: string): Promise<string> {
       const target = await resolve(file)
-      const { size } = await stat(target)
+      const stats = await stat(target).catch(() => undefined)
+      if (!stats?.isFile()) throw new Error(`No such file: ${file}`)
+      const { size } = stats
       if (size > MAX_TEXT_BYTES) throw new Error(`Too large to read: ${file} (${size} bytes)`)
       return readFile(target, 'utf8')
     },

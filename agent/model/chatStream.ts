@@ -1,3 +1,5 @@
+import { randomUUID } from 'node:crypto'
+
 export interface ToolRequest {
   id: string
   name: string
@@ -38,6 +40,8 @@ interface Delta {
 interface Chunk {
   choices?: Array<{ delta?: Delta; finish_reason?: string | null }>
   error?: { message?: string }
+  /** The endpoint has said that nothing more comes. */
+  isLast?: boolean
 }
 
 async function* linesOf(body: ReadableStream<Uint8Array>): AsyncGenerator<string> {
@@ -54,7 +58,8 @@ async function* linesOf(body: ReadableStream<Uint8Array>): AsyncGenerator<string
 async function* events(body: ReadableStream<Uint8Array>): AsyncGenerator<Chunk> {
   for await (const line of linesOf(body)) {
     const data = /^data:\s*(.+)$/.exec(line)?.[1]
-    if (data && data !== '[DONE]') yield JSON.parse(data) as Chunk
+    if (data === '[DONE]') return yield { isLast: true }
+    if (data) yield JSON.parse(data) as Chunk
   }
 }
 
@@ -75,7 +80,8 @@ export async function streamChat(
     throw new Error(`${response.status} ${(await response.text()).slice(0, 500)}`)
 
   const reply: ModelReply = { text: '', toolCalls: [], finishReason: '' }
-  for await (const { choices, error } of events(response.body)) {
+  let isWhole = false
+  for await (const { choices, error, isLast } of events(response.body)) {
     if (error) throw new Error(error.message ?? 'The model reported an error')
     const [choice] = choices ?? []
     const {
@@ -90,12 +96,14 @@ export async function streamChat(
       heard.text(content)
     }
     for (const { index = reply.toolCalls.length, id, function: part } of calls ?? []) {
-      const call = (reply.toolCalls[index] ??= { id: '', name: '', arguments: '' })
-      call.id ||= id ?? ''
-      call.name += part?.name ?? ''
+      const call = (reply.toolCalls[index] ??= { id: id || randomUUID(), name: '', arguments: '' })
+      // Some endpoints repeat the name with every piece of the arguments.
+      if (part?.name !== call.name) call.name += part?.name ?? ''
       call.arguments += part?.arguments ?? ''
     }
     reply.finishReason = choice?.finish_reason ?? reply.finishReason
+    isWhole ||= Boolean(isLast || reply.finishReason)
   }
+  if (!isWhole) throw new Error('The model broke off its answer')
   return reply
 }

@@ -89,15 +89,39 @@ test('the model works with its tools until it has nothing more to ask for', asyn
   expect(asked[2]!.messages.at(-1)).toEqual({ role: 'tool', tool_call_id: 'c1', content: 'short' })
 })
 
-test('the model hears why a tool failed, and nothing outside the workspace is touched', async () => {
-  const outside = { path: '../escaped.md', content: 'x' }
-  await run([
-    { deltas: [call('write_file', outside)] },
-    { deltas: [call('toString', {})] },
-    { deltas: [{ content: 'Sorry' }] },
-  ])
-  expect(asked[1]!.messages.at(-1)!.content).toContain('Outside the workspace')
-  expect(asked[2]!.messages.at(-1)!.content).toContain('no tool')
+test.each([
+  ['write_file', { path: '../escaped.md', content: 'x' }, 'Outside the workspace'],
+  ['write_file', { path: '/tmp/escaped.md', content: 'x' }, 'Outside the workspace'],
+  ['write_file', { path: 'a.md', content: { a: 1 } }, '"content" must be given as string'],
+  ['read_file', { path: 'none.md' }, 'No such file: none.md'],
+  ['ask_user', {}, '"question" must be given as string'],
+  ['toString', {}, 'no tool'],
+])('the model hears why %s with %j failed', async (name, args, reason) => {
+  await run([{ deltas: [call(name, args)] }, { deltas: [{ content: 'Sorry' }] }])
+  expect(asked[1]!.messages.at(-1)!.content).toContain(reason)
+})
+
+test('calls without an id, with a repeated name or with broken arguments can be sent back', async () => {
+  const piece = (index: number, name: string, args: string) => ({
+    tool_calls: [{ index, function: { name, arguments: args } }],
+  })
+  const deltas = [
+    piece(0, 'list_files', '{'),
+    piece(0, 'list_files', '}'),
+    piece(1, 'write_file', '{"path": "a.md", "cont'),
+  ]
+  await run([{ deltas }, { deltas: [{ content: 'Sorry' }] }])
+  const [asking, listed, written] = asked[1]!.messages.slice(-3)
+  const calls = asking!.tool_calls as Array<{ id: string; function: { arguments: string } }>
+  expect(calls.map((one) => JSON.parse(one.function.arguments))).toEqual([{}, {}])
+  expect(new Set(calls.map(({ id }) => id)).size).toBe(2)
+  expect([listed, written].map((one) => one!.tool_call_id)).toEqual(calls.map(({ id }) => id))
+  expect(listed!.content).not.toContain('no tool')
+  expect(written!.content).toContain('Failed')
+})
+
+test('an answer that breaks off fails the turn', async () => {
+  await expect(run([{ deltas: [{ content: 'Half an' }], finish: '' }])).rejects.toThrow('broke off')
 })
 
 test.each([

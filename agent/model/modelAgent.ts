@@ -29,6 +29,16 @@ const STOP_REASONS: Record<string, StopReason> = {
   content_filter: 'refusal',
 }
 
+/** Endpoints refuse a conversation in which a call has broken arguments. */
+function readableArguments(text: string): string {
+  try {
+    JSON.parse(text)
+    return text
+  } catch {
+    return '{}'
+  }
+}
+
 /** A turn loop: the model answers or asks for tools, until it has no more to ask for. */
 export function createModelAgent(settings: ModelSettings): Agent {
   async function run(turn: Turn): Promise<StopReason> {
@@ -55,7 +65,7 @@ export function createModelAgent(settings: ModelSettings): Agent {
         tool_calls: calls.map(({ id, name, arguments: args }) => ({
           id,
           type: 'function',
-          function: { name, arguments: args },
+          function: { name, arguments: readableArguments(args) },
         })),
       })
       for (const call of calls) {

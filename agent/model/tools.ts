@@ -8,12 +8,12 @@ type Arguments = Record<string, any>
 
 interface Tool {
   description: string
-  properties: Record<string, object>
+  properties: Record<string, { type: 'string' | 'array'; [rule: string]: unknown }>
   required: string[]
   run(turn: Turn, args: Arguments): Promise<string>
 }
 
-const text = { type: 'string' }
+const text = { type: 'string' } as const
 
 const TOOLS: Record<string, Tool> = {
   read_file: {
@@ -88,12 +88,26 @@ export const toolDefinitions = Object.entries(TOOLS).map(([name, tool]) => ({
   },
 }))
 
+/** A model may leave out or mix up what it was asked for. */
+function readArguments({ properties, required }: Tool, text: string): Arguments {
+  const given = (JSON.parse(text || '{}') ?? {}) as Arguments
+  const args: Arguments = {}
+  for (const [name, { type }] of Object.entries(properties)) {
+    const value = given[name] ?? undefined
+    if (value === undefined && !required.includes(name)) continue
+    const isFitting = type === 'array' ? Array.isArray(value) : typeof value === type
+    if (!isFitting) throw new Error(`"${name}" must be given as ${type}`)
+    args[name] = value
+  }
+  return args
+}
+
 /** What went wrong is told to the model, which may find another way. */
 export async function runTool(turn: Turn, name: string, args: string): Promise<string> {
   const tool = Object.hasOwn(TOOLS, name) ? TOOLS[name] : undefined
   if (!tool) return `There is no tool "${name}".`
   try {
-    return await tool.run(turn, JSON.parse(args || '{}') as Arguments)
+    return await tool.run(turn, readArguments(tool, args))
   } catch (error) {
     return `Failed: ${(error as Error).message}`
   }
