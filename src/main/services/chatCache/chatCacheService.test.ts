@@ -1,4 +1,4 @@
-import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { linkSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
 import { installShell } from '../../../shell'
@@ -34,6 +34,16 @@ test('turns come back to the user who saved them, and a broken file counts as no
   expect(await cache.loadHistory('t')).toBeNull()
   expect(await cache.clearTaskCache('t')).toEqual({ success: true })
   expect(readdirSync(path.dirname(folder))).toEqual([])
+})
+
+test('a history is never written in place, where a crash would leave half of it', async () => {
+  await cache.saveHistory('t', { turns: [{ id: 1 }] })
+  const folder = path.join(getChatCacheRoot(), 'u1', 't')
+  // The second name keeps showing the old file, unless that was written over.
+  linkSync(path.join(folder, 'history.json'), path.join(folder, 'old.json'))
+  await cache.saveHistory('t', { turns: [{ id: 2 }] })
+  expect(readFileSync(path.join(folder, 'old.json'), 'utf8')).toContain('"id":1')
+  expect(await cache.loadHistory('t')).toMatchObject({ turns: [{ id: 2 }] })
 })
 
 test('an artifact is found under every way of naming it', async () => {

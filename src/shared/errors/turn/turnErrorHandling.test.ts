@@ -57,6 +57,13 @@ test.each([
   expect(errorTurn.mock.calls.map(([message]) => message)).toEqual(shown)
 })
 
+test("one chat's failure does not end another chat's answer", () => {
+  const [failed, answered] = [chatWith('running', 'model is gone.'), chatWith('running')]
+  failed.finalizeTurnOnEnd('error')
+  answered.finalizeTurnOnEnd('end_turn')
+  expect(answered.endTurn).toHaveBeenCalledWith('end_turn', undefined)
+})
+
 test('a turn that already shows its failure is left alone', () => {
   const chat = chatWith('error')
   chat.handlePromptCatch(new Error('late'))
