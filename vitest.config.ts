@@ -26,6 +26,8 @@ export default defineConfig({
           testTimeout: 60_000,
           hookTimeout: 60_000,
           maxWorkers: 3,
+          // After the unit tests, since real windows are sensitive to load.
+          sequence: { groupOrder: 1 },
         },
       },
     ],
