@@ -1,10 +1,11 @@
 import { randomUUID } from 'node:crypto'
 import { cpSync, existsSync, mkdirSync, rmSync } from 'node:fs'
-import { cp, rm } from 'node:fs/promises'
+import { rm } from 'node:fs/promises'
 import path from 'node:path'
 import type { SkillRef } from '../../src/shared/hostServices'
 import type { ServiceContext } from '../context'
 import { createStore } from '../store'
+import { copyChanged } from './copyChanged'
 
 const KEPT_CHECKPOINTS = 10
 /** Links stay what they are; followed, they would lead into the folder that was copied. */
@@ -63,14 +64,15 @@ export function createSandboxes({ dataDir }: ServiceContext) {
     /** Keeps the files as they are now. */
     async saveCheckpoint(id: string, description: string): Promise<void> {
       const own = { id: `cp-${randomUUID().slice(0, 12)}`, createdAt: Date.now(), description }
-      await cp(folderOf(id, 'files'), folderOf(id, 'checkpoints', own.id), COPY)
+      const [last] = store.get().checkpoints[id] ?? []
+      const folder = (checkpoint: string) => folderOf(id, 'checkpoints', checkpoint)
+      await copyChanged(folderOf(id, 'files'), folder(own.id), last && folder(last.id))
       const dropped = store.change(({ checkpoints }) => {
         const all = [own, ...(checkpoints[id] ?? [])]
         checkpoints[id] = all.slice(0, KEPT_CHECKPOINTS)
         return all.slice(KEPT_CHECKPOINTS)
       })
-      for (const old of dropped)
-        await rm(folderOf(id, 'checkpoints', old.id), { recursive: true, force: true })
+      for (const old of dropped) await rm(folder(old.id), { recursive: true, force: true })
     },
     /** Without a checkpoint the sandbox begins anew, with neither files nor skills. */
     restore(id: string, checkpoint?: Checkpoint): void {
