@@ -46,12 +46,19 @@ async function connected() {
 test('of two sessions opened at once the later one is held, and the earlier caller learns of it', async () => {
   const { client, placeOf } = createClient()
   const [first, second] = [await user.converse(), await user.converse()]
+  const requests = vi.spyOn(globalThis, 'fetch')
   const overtaken = client.connect(placeOf(first)).catch((error: Error) => error.name)
   const shared = [client.connect(placeOf(second)), client.connect(placeOf(second))]
   expect(await overtaken).toBe('SessionSupersededError')
   await Promise.all(shared)
   expect(client.getSessionId()).toBe(second.session_id)
   expect(client.getConnectionState()).toBe('connected')
+  const streams = requests.mock.calls.filter(([, init]) => !init?.method)
+  expect(streams.map(([link, init]) => [link, init?.signal?.aborted])).toEqual([
+    [first.link, true],
+    [second.link, false],
+  ])
+  requests.mockRestore()
 })
 
 test('a disconnect during a connect ends it quietly', async () => {
