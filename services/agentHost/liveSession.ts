@@ -6,6 +6,7 @@ import type { AgentMessage, PromptParams } from '../../src/shared/session'
 import type { ServiceContext } from '../context'
 import type { Sandboxes } from '../sandboxes/sandboxes'
 import type { EventStreams } from './eventStreams'
+import { joinPieces } from './joinPieces'
 import { createOpenQuestions } from './openQuestions'
 import { blocksOf, modelOf, titleOf } from './promptParams'
 import { openSessionStore } from './sessionStore'
@@ -123,7 +124,7 @@ export function createLiveSession(options: LiveSessionOptions) {
     /** The past first, marked as such, so that the answer to the load ends it. */
     replay(): void {
       const repeats = context.faults.current.repeatHistory ? 2 : 1
-      for (const message of store.messages)
+      for (const message of joinPieces(store.messages))
         for (let count = 0; count < repeats; count++)
           send({ ...message, params: withMeta(message.params as object, { mode: 'history' }) })
       questions.repeat()

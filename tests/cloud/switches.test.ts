@@ -114,7 +114,7 @@ test('a history that is sent twice is replayed once', async () => {
   }, paramsOf('twice'))
   expect(kinds).toEqual([
     'user_message_chunk',
-    ...Array.from({ length: 3 }, () => 'agent_message_chunk'),
+    'agent_message_chunk',
     '__spindrel_session_end_turn',
   ])
 })
