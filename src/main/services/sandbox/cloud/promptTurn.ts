@@ -90,10 +90,8 @@ export function createPromptTurn(core: ClientCore, connector: Connector, questio
       if (run.abort.signal.aborted) return stopped(run)
       return await send(run, input, options)
     } finally {
-      if (current === run) {
-        current = undefined
-        core.setPrompting(false)
-      }
+      current = undefined
+      core.setPrompting(false)
     }
   }
 
