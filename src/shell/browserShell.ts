@@ -37,6 +37,7 @@ export function createBrowserShell({ appRoot }: BrowserShellOptions): Shell {
   const hub = createChannelHub()
   const headerRules: HeaderRules[] = []
   const commands = systemCommands
+  const instanceLock = createInstanceLock(paths.userData)
   let isQuitting = false
   const screen = createScreen(path.join(paths.userData, 'screen.json'), platform, commands)
 
@@ -86,7 +87,11 @@ export function createBrowserShell({ appRoot }: BrowserShellOptions): Shell {
   }
 
   async function quit(): Promise<void> {
-    if (events.emit('before-quit').includes(false)) return
+    if (events.emit('before-quit').includes(false)) {
+      // What is still to be done takes its time, and the user may start the program again meanwhile.
+      if (windows.all().length === 0) instanceLock.release()
+      return
+    }
     isQuitting = true
     await windows.closeBrowser()
     process.exit(process.exitCode ?? 0)
@@ -101,8 +106,7 @@ export function createBrowserShell({ appRoot }: BrowserShellOptions): Shell {
       setAboutName: () => {},
       setDockIcon: () => {},
       appendSwitch: (name, value) => void switches.set(name, value),
-      requestInstanceLock: () =>
-        createInstanceLock(paths.userData).request(() => void events.emit('second-instance')),
+      requestInstanceLock: () => instanceLock.request(() => void events.emit('second-instance')),
       whenReady: () => ready,
       on: events.on,
       quit: () => void quit(),

@@ -65,6 +65,13 @@ test('a page reaches the host and its files, and nothing else', async () => {
   expect(await second.next('refused')).toBe(true)
   expect(await first.next('knocked')).toBe(true)
 
+  // Its window is closed, but it has something left to do before it ends.
+  first.child.kill('SIGUSR2')
+  await first.next('busy')
+  const third = start()
+  expect(await third.next('accepted')).toBe(true)
+  third.child.kill('SIGKILL')
+
   const ended = new Promise((resolve) => first.child.on('exit', resolve))
   first.child.kill('SIGTERM')
   expect(await ended).toBe(0)

@@ -69,7 +69,14 @@ export function createInstanceLock(userData: string, patience = ANSWER_PATIENCE_
     return false
   }
 
+  const isHolder = () => holderId() === process.pid
+
+  function release(): void {
+    if (isHolder()) rmSync(lock, { force: true })
+  }
+
   return {
+    release,
     request(onKnock: () => void): boolean {
       mkdirSync(folder, { recursive: true })
       if (!take()) {
@@ -78,14 +85,12 @@ export function createInstanceLock(userData: string, patience = ANSWER_PATIENCE_
         if (!take()) return false
       }
       const answer = () => {
-        if (!existsSync(knock)) return
+        if (!existsSync(knock) || !isHolder()) return
         rmSync(knock, { force: true })
         onKnock()
       }
       watch(folder, answer).unref()
-      process.on('exit', () => {
-        if (holderId() === process.pid) rmSync(lock, { force: true })
-      })
+      process.on('exit', release)
       return true
     },
   }
