@@ -14,14 +14,14 @@ export interface WorkspaceEntry {
 /** The agent's own name of the folder that it works in. */
 export const WORKSPACE_ROOT = '/workspace'
 
+/** A file's path in the sandbox, where it may have been named from the workspace. */
+export const sandboxPath = (given: string) =>
+  path.posix.resolve(WORKSPACE_ROOT, given.replace(/^workspace(?=\/|$)/, '.'))
+
 /** File tools over one folder, and nothing outside it. */
 export function createWorkspace(folder: string) {
-  async function resolve(given: string): Promise<string> {
-    const relative = given.replace(/^\/*workspace(\/+|$)/, '')
-    // Kept in here, it would not be found again under the name that it was given.
-    if (relative.startsWith('/')) throw new Error(`Outside the workspace: ${given}`)
-    return insideFolder(folder, relative)
-  }
+  const resolve = (given: string) =>
+    insideFolder(folder, path.posix.relative(WORKSPACE_ROOT, sandboxPath(given)))
 
   const nameOf = (root: string, target: string) =>
     path.posix.join(WORKSPACE_ROOT, path.relative(root, target).split(path.sep).join('/'))
@@ -39,7 +39,10 @@ export function createWorkspace(folder: string) {
     /** Answers what stood there before; undefined for a new file. */
     async write(file: string, content: string): Promise<string | undefined> {
       const target = await resolve(file)
-      const before = await readFile(target, 'utf8').catch(() => undefined)
+      const stats = await stat(target).catch(() => undefined)
+      // The old text of a large file would weigh down the conversation that shows the change.
+      const isLarge = stats && stats.size > MAX_TEXT_BYTES
+      const before = isLarge ? '' : await readFile(target, 'utf8').catch(() => undefined)
       await mkdir(path.dirname(target), { recursive: true })
       await writeFile(target, content)
       return before

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import { refusalText } from './refusalText'
 
 export interface ToolRequest {
   id: string
@@ -77,7 +78,7 @@ export async function streamChat(
     signal,
   })
   if (!response.ok || !response.body)
-    throw new Error(`${response.status} ${(await response.text()).slice(0, 500)}`)
+    throw new Error(refusalText(response.status, await response.text()))
 
   const reply: ModelReply = { text: '', toolCalls: [], finishReason: '' }
   let isWhole = false

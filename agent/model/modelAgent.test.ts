@@ -10,15 +10,15 @@ import { createWorkspace } from '../workspace'
 
 const folder = mkdtempSync(path.join(tmpdir(), 'model-agent-'))
 /** What the endpoint answers to each request in turn, and what it was asked. */
-let answers: Array<{ status?: number; deltas?: object[]; finish?: string }> = []
+let answers: Array<{ refusal?: string; deltas?: object[]; finish?: string }> = []
 let asked: Array<{ messages: Array<Record<string, any>> }> = []
 
 const endpoint = createServer(async (request, response) => {
   let body = ''
   for await (const chunk of request) body += chunk
   asked.push(JSON.parse(body))
-  const { status = 200, deltas = [], finish = 'stop' } = answers.shift()!
-  response.writeHead(status)
+  const { refusal, deltas = [], finish = 'stop' } = answers.shift()!
+  if (refusal !== undefined) return response.writeHead(429).end(refusal)
   for (const delta of deltas)
     response.write(`data: ${JSON.stringify({ choices: [{ delta }] })}\n\n`)
   response.end(`data: ${JSON.stringify({ choices: [{ delta: {}, finish_reason: finish }] })}`)
@@ -58,10 +58,10 @@ const call = (name: string, args: object, id = 'c1') => ({
 })
 
 test('the model works with its tools until it has nothing more to ask for', async () => {
-  const write = call('write_file', { path: '/workspace/poem.md', content: 'roses' })
+  const write = call('write_file', { path: 'poem.md', content: 'roses' })
   const whole = write.tool_calls[0]!.function.arguments
   const [first, rest] = [whole.slice(0, 9), whole.slice(9)]
-  const { stopReason, kinds } = await run([
+  const { stopReason, kinds, updates } = await run([
     {
       deltas: [
         { reasoning_content: 'hm' },
@@ -86,6 +86,7 @@ test('the model works with its tools until it has nothing more to ask for', asyn
     'agent_message_chunk',
   ])
   expect(readFileSync(path.join(folder, 'poem.md'), 'utf8')).toBe('roses')
+  expect(updates[2]).toMatchObject({ locations: [{ path: '/workspace/poem.md' }] })
   expect(asked[2]!.messages.at(-1)).toEqual({ role: 'tool', tool_call_id: 'c1', content: 'short' })
 })
 
@@ -93,7 +94,7 @@ test.each([
   ['write_file', { path: '../escaped.md', content: 'x' }, 'Outside the workspace'],
   ['write_file', { path: '/tmp/escaped.md', content: 'x' }, 'Outside the workspace'],
   ['write_file', { path: 'a.md', content: { a: 1 } }, '"content" must be given as string'],
-  ['read_file', { path: 'none.md' }, 'No such file: none.md'],
+  ['read_file', { path: 'none.md' }, 'No such file: /workspace/none.md'],
   ['ask_user', {}, '"question" must be given as string'],
   ['toString', {}, 'no tool'],
 ])('the model hears why %s with %j failed', async (name, args, reason) => {
@@ -131,6 +132,9 @@ test.each([
   expect((await run([{ deltas: [{ content: 'x' }], finish }])).stopReason).toBe(expected)
 })
 
-test("a refused request fails the turn with the endpoint's status", async () => {
-  await expect(run([{ status: 429 }])).rejects.toThrow('429')
-})
+test.each(['{"error":{"message":"Slow down"}}', '{"message":"Slow down"}', 'Slow down'])(
+  'a request that is refused with %s fails the turn with the reason alone',
+  async (refusal) => {
+    await expect(run([{ refusal }])).rejects.toThrow(/^429 Slow down$/)
+  },
+)

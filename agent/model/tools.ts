@@ -3,6 +3,7 @@ import { fileTools } from '../fileTools'
 import type { Question, Turn } from '../types'
 import { showPlan } from '../updates'
 import type { PlanEntry } from '../updates'
+import { sandboxPath } from '../workspace'
 
 type Arguments = Record<string, any>
 
@@ -20,13 +21,14 @@ const TOOLS: Record<string, Tool> = {
     description: 'Read a text file of the workspace.',
     properties: { path: text },
     required: ['path'],
-    run: (turn, { path }) => fileTools(turn).read(path),
+    run: (turn, { path }) => fileTools(turn).read(sandboxPath(path)),
   },
   write_file: {
     description: 'Create a text file in the workspace, or replace its content.',
     properties: { path: text, content: text },
     required: ['path', 'content'],
-    async run(turn, { path, content }) {
+    async run(turn, { path: given, content }) {
+      const path = sandboxPath(given)
       await fileTools(turn).write(path, content)
       return `Written: ${path}`
     },
@@ -36,7 +38,7 @@ const TOOLS: Record<string, Tool> = {
     properties: { path: { ...text, description: 'Default /workspace' } },
     required: [],
     async run(turn, { path = '/workspace' }) {
-      const entries = await fileTools(turn).list(path)
+      const entries = await fileTools(turn).list(sandboxPath(path))
       return (
         entries.map((entry) => `${entry.path}${entry.isFolder ? '/' : ''}`).join('\n') || '(empty)'
       )

@@ -5,6 +5,7 @@ import type { Agent, StopReason, Turn } from '../types'
 import { promptText } from '../types'
 import { say } from '../updates'
 import { userWords } from '../userWords'
+import { sandboxPath } from '../workspace'
 import { understand } from './fileRequests'
 import { PLAYS } from './plays'
 
@@ -59,7 +60,7 @@ async function answer(turn: Turn, text: string): Promise<void> {
       const entries = await files.list('/workspace')
       return await speak(turn, texts.listed(entries.length))
     }
-    const path = request.path.startsWith('/') ? request.path : `/workspace/${request.path}`
+    const path = sandboxPath(request.path)
     if (request.kind === 'read') return await speak(turn, texts.read(path, await files.read(path)))
     await files.write(path, `${request.content}\n`)
     await speak(turn, texts.written(path))
