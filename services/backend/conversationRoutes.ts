@@ -14,7 +14,7 @@ export function conversationRoutes(
   const app = new Hono()
 
   function connect(sandboxId: string, sessionId: string) {
-    const { id, token } = sandboxes.startRuntime(sandboxId)
+    const { id, token } = sandboxes.runtimeFor(sandboxId)
     const hasAddress = !faults.take('noDataEndpoint')
     return {
       id,

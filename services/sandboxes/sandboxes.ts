@@ -49,7 +49,12 @@ export function createSandboxes({ dataDir }: ServiceContext) {
     workspaceOf: (id: string) => folderOf(id, 'files', 'workspace'),
     sessionsOf: (id: string) => folderOf(id, 'sessions'),
 
-    startRuntime(sandboxId: string) {
+    /** The one runtime of a sandbox, by which the program sees that two ways lead to one agent. */
+    runtimeFor(sandboxId: string) {
+      const running = Object.entries(store.get().runtimes).find(
+        ([, runtime]) => runtime.sandboxId === sandboxId,
+      )
+      if (running) return { id: running[0], token: running[1].token }
       const [id, token] = [`rt-${randomUUID().slice(0, 12)}`, randomUUID()]
       store.change(({ runtimes }) => (runtimes[id] = { sandboxId, token }))
       return { id, token }

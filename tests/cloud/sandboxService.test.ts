@@ -140,6 +140,14 @@ test('a single prompt is answered, tried again when the agent is away, and refus
   await expect(ask('/play refusal')).rejects.toMatchObject({ stopReason: 'refusal' })
 })
 
+test('a task that is opened twice at once comes back for both', async () => {
+  const { sessionId } = await sandboxService.initSession(paramsOf('hurry'))
+  await sandboxService.removeSession('hurry')
+  const open = () => sandboxService.initSession(paramsOf('hurry'))
+  const [first, second] = await Promise.all([open(), open()])
+  expect([first.sessionId, second.sessionId]).toEqual([sessionId, sessionId])
+})
+
 test('a sandbox is alive when both its files and its agent answer', async () => {
   const { dataEndpoint, acpToken, sandboxId, sessionId } = await sandboxService.initSession(
     paramsOf('alive'),
