@@ -20,9 +20,9 @@ export interface Workplace {
   dispose(): Promise<void>
 }
 
-/** A user's machine: a home folder and the services, which outlive a start of the program. */
+/** A user's machine: a home folder, named as users are, and the services, which outlive a start. */
 export async function createWorkplace(): Promise<Workplace> {
-  const home = mkdtempSync(path.join(tmpdir(), 'crv-test-'))
+  const home = mkdtempSync(path.join(tmpdir(), 'crv-测试-'))
   const said: string[] = []
   const say = (line: string) => void said.push(line)
   const services = await startServices({ port: 0, dataDir: path.join(home, 'services'), say })

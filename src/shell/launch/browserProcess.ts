@@ -6,6 +6,7 @@ import type { Connection } from '../browser/connection'
 import type { Rectangle } from '../types'
 import { browserArguments, commonArguments } from './browserArguments'
 import type { LaunchOptions } from './browserArguments'
+import { browserEnvironment } from './browserEnvironment'
 import { findBrowser } from './findBrowser'
 
 export interface BrowserProcess {
@@ -30,8 +31,10 @@ export function startBrowser(
   bounds: Partial<Rectangle>,
 ): BrowserProcess {
   const program = findBrowser()
+  const env = browserEnvironment(options.profile)
   mkdirSync(options.profile, { recursive: true })
   const child = spawn(program, [...browserArguments(options, bounds), `--app=${firstPage}`], {
+    env,
     stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
     windowsHide: false,
   })
@@ -62,6 +65,7 @@ export function startBrowser(
       }
       // The running browser takes the address over, and this process ends.
       const messenger = spawn(program, [...commonArguments(options), `--app=${url}`], {
+        env,
         stdio: 'ignore',
       })
       // Without a running browser it would become one itself, out of reach.
