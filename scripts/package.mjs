@@ -14,7 +14,11 @@ const SHIPPED = {
 }
 
 const WINDOWS_START = '@echo off\r\nstart "" /b "%~dp0node.exe" "%~dp0dist\\main.js" %*\r\n'
-const UNIX_START = '#!/bin/sh\nexec "$(dirname "$0")/node" "$(dirname "$0")/dist/main.js" "$@"\n'
+/** Also found through a link, as on a desktop or on PATH. */
+const UNIX_START = `#!/bin/sh
+folder="$(dirname "$(readlink -f "$0")")"
+exec "$folder/node" "$folder/dist/main.js" "$@"
+`
 
 async function main() {
   ensurePackages()
