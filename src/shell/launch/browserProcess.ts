@@ -8,6 +8,7 @@ import { browserArguments, commonArguments } from './browserArguments'
 import type { LaunchOptions } from './browserArguments'
 import { browserEnvironment } from './browserEnvironment'
 import { findBrowser } from './findBrowser'
+import { requireDisplay } from './requireDisplay'
 
 export interface BrowserProcess {
   connection: Connection
@@ -31,6 +32,7 @@ export function startBrowser(
   bounds: Partial<Rectangle>,
 ): BrowserProcess {
   const program = findBrowser()
+  if (!options.harness.headless) requireDisplay()
   const env = browserEnvironment(options.profile)
   mkdirSync(options.profile, { recursive: true })
   const child = spawn(program, [...browserArguments(options, bounds), `--app=${firstPage}`], {
