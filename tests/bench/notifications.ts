@@ -1,21 +1,11 @@
 import { execFileSync } from 'node:child_process'
+import { chatSession } from '../support/chatSession'
 import { createWorkplace, launchProgram } from '../support/launchProgram'
 import { signIn } from '../support/signIn'
 import { median, row } from './statistics'
 
 const TURNS = 10
 const NOTIFICATIONS = 10_000
-
-const SESSION = {
-  sessionKey: 'bench',
-  featureType: 'chat',
-  scene: 'chat',
-  conversationScene: 'Corvale',
-  systemPrompt: '',
-  expertList: [],
-  selectedModel: '',
-  taskType: 'cloud',
-}
 
 const megabytesOf = (processId: number) =>
   Number(execFileSync('ps', ['-o', 'rss=', '-p', String(processId)]).toString()) / 1024
@@ -25,7 +15,7 @@ export async function benchNotifications(): Promise<void> {
   const workplace = await createWorkplace()
   const { page, processId, kill } = await launchProgram(workplace)
   await signIn(page, workplace)
-  await page.evaluate((session) => window.api.sandbox.initSession(session), SESSION)
+  await page.evaluate((session) => window.api.sandbox.initSession(session), chatSession('bench'))
 
   const seconds: number[] = []
   const memory: number[] = []

@@ -13,6 +13,7 @@ import {
 } from '../../src/main/services/sandbox/sandboxService'
 import { installShell } from '../../src/shell'
 import { createFakeShell } from '../../src/shell/fake'
+import { chatSession } from '../support/chatSession'
 
 const workplace = await startWorkplace()
 const { shell, calls } = createFakeShell()
@@ -31,22 +32,12 @@ beforeAll(async () => {
 beforeEach(() => workplace.faults().reset())
 afterAll(disposeSandboxService)
 
-const paramsOf = (sessionKey: string, scene = 'chat') => ({
-  sessionKey,
-  featureType: scene,
-  scene,
-  conversationScene: 'Corvale',
-  systemPrompt: '',
-  expertList: [],
-  selectedModel: '',
-  taskType: 'cloud',
-})
 const write = (text: string, key: string) =>
   sandboxService.writeFile('/workspace/plan.md', text, key)
 const read = (key: string) => sandboxService.readFileContent('plan.md', key)
 
 test('a sandbox goes back to a checkpoint, and the task works on in a new session', async () => {
-  const init = paramsOf('rollback')
+  const init = chatSession('rollback')
   const { sandboxId, sessionId } = await sandboxService.initSession(init)
   await write('first', 'rollback')
   await sandboxService.prompt('/play text:1', { sessionKey: 'rollback' })
@@ -73,18 +64,18 @@ test('a sandbox goes back to a checkpoint, and the task works on in a new sessio
 })
 
 test('a backend without checkpoints says so, in the list and on a rollback', async () => {
-  const { sandboxId } = await sandboxService.initSession(paramsOf('plain'))
+  const { sandboxId } = await sandboxService.initSession(chatSession('plain'))
   workplace.faults().set({ checkpointsUnsupported: true })
   expect(await sandboxService.listCheckpoints({ sandboxId })).toEqual({
     versions: [],
     unsupported: true,
   })
-  const rollback = sandboxService.recreateSession({ sandboxId, init: paramsOf('plain') })
+  const rollback = sandboxService.recreateSession({ sandboxId, init: chatSession('plain') })
   await expect(rollback).rejects.toMatchObject({ code: 'restore_unsupported' })
 })
 
 test('files of the sandbox open with the system, but programs are only shown', async () => {
-  await sandboxService.initSession(paramsOf('open'))
+  await sandboxService.initSession(chatSession('open'))
   for (const name of ['plan.md', 'setup.sh']) {
     await sandboxService.writeFile(name, 'text', 'open')
     expect(await sandboxService.openExternally(`/workspace/${name}`, 'open')).toEqual({
@@ -99,9 +90,9 @@ test('files of the sandbox open with the system, but programs are only shown', a
 })
 
 test('a listing leaves out tool folders, and is empty without a sandbox', async () => {
-  await sandboxService.initSession(paramsOf('list'))
+  await sandboxService.initSession(chatSession('list'))
   await sandboxService.clearSandboxCache()
-  await sandboxService.initSession(paramsOf('list'))
+  await sandboxService.initSession(chatSession('list'))
   for (const file of ['a/b/c.txt', 'node_modules/x/index.js', '.spindrel/own.json'])
     await sandboxService.writeFile(file, 'text', 'list')
   const files = await sandboxService.listSandboxFiles({ sessionKey: 'list' })
@@ -114,7 +105,7 @@ test('a listing leaves out tool folders, and is empty without a sandbox', async 
 })
 
 test('a local task without a runtime is found again in the cloud', async () => {
-  const params = { ...paramsOf('local'), taskType: 'local' }
+  const params = { ...chatSession('local'), taskType: 'local' }
   expect(await sandboxService.hasSessionCoord('local', 'local')).toBe(false)
   const { sessionId } = await sandboxService.initSession(params)
   expect(await sandboxService.hasSessionCoord('local', 'local')).toBe(true)
@@ -122,7 +113,7 @@ test('a local task without a runtime is found again in the cloud', async () => {
 })
 
 test('a local canvas that has to run in the cloud is bound as a cloud canvas', async () => {
-  const params = { ...paramsOf('canvas-7', 'canvas'), taskType: 'local', forceNew: true }
+  const params = { ...chatSession('canvas-7', 'canvas'), taskType: 'local', forceNew: true }
   const { sessionId, sandboxId } = await sandboxService.initSession(params)
   expect(await getCanvasRuntimeApi(7)).toEqual({
     sandbox_id: sandboxId,
@@ -141,16 +132,16 @@ test('a single prompt is answered, tried again when the agent is away, and refus
 })
 
 test('a task that is opened twice at once comes back for both', async () => {
-  const { sessionId } = await sandboxService.initSession(paramsOf('hurry'))
+  const { sessionId } = await sandboxService.initSession(chatSession('hurry'))
   await sandboxService.removeSession('hurry')
-  const open = () => sandboxService.initSession(paramsOf('hurry'))
+  const open = () => sandboxService.initSession(chatSession('hurry'))
   const [first, second] = await Promise.all([open(), open()])
   expect([first.sessionId, second.sessionId]).toEqual([sessionId, sessionId])
 })
 
 test('a sandbox is alive when both its files and its agent answer', async () => {
   const { dataEndpoint, acpToken, sandboxId, sessionId } = await sandboxService.initSession(
-    paramsOf('alive'),
+    chatSession('alive'),
   )
   const place = { dataLink: dataEndpoint, token: acpToken, sandboxId, sessionId }
   expect(await sandboxService.checkSandboxAlive(place)).toBe(true)

@@ -1,21 +1,13 @@
 import type { Page } from 'puppeteer-core'
 import { expect, test } from 'vitest'
+import { chatSession } from '../support/chatSession'
 import { launchProgram } from '../support/launchProgram'
 import { useProgram } from '../support/useProgram'
 
 const own = useProgram()
 
 const TASK = 'task-1'
-const params = {
-  sessionKey: TASK,
-  featureType: 'chat',
-  scene: 'chat',
-  conversationScene: 'Corvale',
-  systemPrompt: '',
-  expertList: [],
-  selectedModel: '',
-  taskType: 'cloud',
-}
+const params = chatSession(TASK)
 
 /** Collects every notification that the page hears, as short words. */
 const listen = (page: Page) =>

@@ -3,6 +3,7 @@ import type { Faults } from '../../services/faults'
 import { createTurnErrorChain, resolveCaughtError } from '../../src/shared/errors/turn'
 import type { TurnErrorDeps } from '../../src/shared/errors/turn'
 import type { SessionNotification } from '../../src/shared/session'
+import { chatSession } from '../support/chatSession'
 import { useProgram } from '../support/useProgram'
 
 const own = useProgram()
@@ -26,17 +27,7 @@ const call = (method: string, ...args: unknown[]): Promise<Outcome> =>
     args,
   )
 
-const paramsOf = (sessionKey: string) => ({
-  sessionKey,
-  featureType: 'chat',
-  scene: 'chat',
-  conversationScene: 'Corvale',
-  systemPrompt: '',
-  expertList: [],
-  selectedModel: '',
-  taskType: 'cloud',
-})
-const init = (key: string) => call('initSession', paramsOf(key))
+const init = (key: string) => call('initSession', chatSession(key))
 const prompt = (key: string, text = '/play text:5') =>
   call('prompt', text, { sessionKey: key, slotScope: 'chat' })
 
@@ -111,7 +102,7 @@ test('a history that is sent twice is replayed once', async () => {
     await window.api.sandbox.initSession(params)
     window.api.events.off('sandbox:notification', listen)
     return heard
-  }, paramsOf('twice'))
+  }, chatSession('twice'))
   expect(kinds).toEqual([
     'user_message_chunk',
     'agent_message_chunk',
