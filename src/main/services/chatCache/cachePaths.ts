@@ -1,4 +1,5 @@
 import path from 'node:path'
+import { toCacheRelPath } from '../../../shared/artifactPaths'
 import { getShell } from '../../../shell'
 import { isBelow } from '../system/insideRoot'
 
@@ -14,16 +15,6 @@ const isSafeSegment = (value: unknown): value is string =>
   value !== '..' &&
   !/[/\\\0]/.test(value)
 
-/** The page applies the same steps, so that each side finds what the other wrote. */
-export function normalizeArtifactRelPath(relPath: string): string {
-  return String(relPath ?? '')
-    .replace(/\\/g, '/')
-    .replace(/^(file|agent):\/{2,}/i, '')
-    .replace(/^\/+/, '')
-    .replace(/^\.\/+/, '')
-    .replace(/^workspace\/+/, '')
-}
-
 export function resolveTaskDir(root: string, userId: string, taskId: string): string | undefined {
   if (!isSafeSegment(userId) || !isSafeSegment(taskId)) return undefined
   const base = path.resolve(root)
@@ -38,7 +29,7 @@ export function resolveArtifactTarget(
   relPath: string,
 ): string | undefined {
   const taskDir = resolveTaskDir(root, userId, taskId)
-  const normalized = normalizeArtifactRelPath(relPath)
+  const normalized = toCacheRelPath(relPath)
   if (!taskDir || !normalized || normalized.includes('\0')) return undefined
   const artifacts = path.join(taskDir, ARTIFACTS_DIRNAME)
   const target = path.resolve(artifacts, normalized)

@@ -1,13 +1,9 @@
 import { readFileSync, rmSync } from 'node:fs'
 import path from 'node:path'
+import { toCacheRelPath } from '../../../shared/artifactPaths'
 import type { CanvasMetaCache, ChatHistoryCache } from '../../../shared/hostServices'
 import { getCurrentUserId } from '../sandbox/coords/currentUser'
-import {
-  getChatCacheRoot,
-  normalizeArtifactRelPath,
-  resolveArtifactTarget,
-  resolveTaskDir,
-} from './cachePaths'
+import { getChatCacheRoot, resolveArtifactTarget, resolveTaskDir } from './cachePaths'
 import { writeWhole } from './writeWhole'
 
 const HISTORY_FILENAME = 'history.json'
@@ -66,7 +62,7 @@ export const chatCacheService = {
     if (!target) return null
     return orElse(null, () => {
       writeWhole(target, Buffer.from(base64, 'base64'))
-      return normalizeArtifactRelPath(relPath)
+      return toCacheRelPath(relPath)
     })
   },
 

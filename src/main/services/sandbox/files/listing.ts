@@ -1,23 +1,17 @@
+import {
+  CLOUD_LISTING_MAX_FILES,
+  LISTING_MAX_DEPTH,
+  UNLISTED_FOLDERS,
+} from '../../../../shared/artifactPaths'
 import type { SandboxFileMeta } from '../../../../shared/hostServices'
 import { hostLog } from '../../log/hostLog'
 import { listDir } from './listDir'
 import type { SandboxDirEntry } from './listDir'
 
-const SANDBOX_SCAN_MAX_FILES = 3_000
-
-/** Tool and package folders: large, and none of the task's output. */
-const SANDBOX_SCAN_BLACKLIST = new Set(
-  `node_modules miniconda miniconda3 anaconda anaconda3 .git .cache .npm .nvm .pyenv .rustup .cargo
-  .gradle .m2 .sdkman .dotnet .flutter .conda .config .local .oh-my-zsh .bashrc.d .zshrc.d
-  .gp_pyenv.d .pm2 .u2net .ssh .spindrel-origin local-project`.split(/\s+/),
-)
-
 const isFolder = (entry: SandboxDirEntry) => entry.type === 'FILE_TYPE_DIRECTORY'
 
 const isEntered = (entry: SandboxDirEntry) =>
-  !entry.symlinkTarget &&
-  !entry.permissions?.startsWith('L') &&
-  !SANDBOX_SCAN_BLACKLIST.has(entry.name)
+  !entry.symlinkTarget && !entry.permissions?.startsWith('L') && !UNLISTED_FOLDERS.has(entry.name)
 
 interface Walk {
   link: string
@@ -69,7 +63,7 @@ export async function getSandboxFileListWithMeta(
   const took = () => `${Date.now() - started}ms`
   hostLog.info(`[sandbox-data] ListDir ${new URL(link).host} ${folder} depth=${maxDepth}`)
   try {
-    const maxFiles = SANDBOX_SCAN_MAX_FILES
+    const maxFiles = CLOUD_LISTING_MAX_FILES
     const files = await collect({ link, token, maxDepth, maxFiles }, folder)
     hostLog.info(`[sandbox-data] ${files.length} files in ${took()}`)
     if (files.length >= maxFiles)
@@ -85,5 +79,5 @@ export const listSandboxFilesWithMeta = (
   link: string,
   folder?: string,
   token?: string,
-  maxDepth = 5,
+  maxDepth = LISTING_MAX_DEPTH,
 ) => getSandboxFileListWithMeta(link, folder, token, maxDepth)

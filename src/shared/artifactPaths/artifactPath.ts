@@ -1,0 +1,32 @@
+import { toCacheRelPath } from './cachedCopy'
+
+/** A name may hold a "%" that escapes nothing. */
+export function decodePath(path: string): string {
+  if (!path.includes('%')) return path
+  try {
+    return decodeURIComponent(path)
+  } catch {
+    return path
+  }
+}
+
+/**
+ * The key by which the many spellings of a workspace path are compared. Records keep the spelling
+ * of their source.
+ */
+export const normalizeArtifactPath = (path: string): string => decodePath(toCacheRelPath(path))
+
+/** A bare name stands for the file of that name in any folder. */
+export function isSameArtifactFile(a: string, b: string): boolean {
+  const [one, other] = [normalizeArtifactPath(a), normalizeArtifactPath(b)]
+  if (!one || !other) return false
+  const isNameOf = (name: string, path: string) => !name.includes('/') && path.endsWith(`/${name}`)
+  return one === other || isNameOf(one, other) || isNameOf(other, one)
+}
+
+/** False for what reading names out of a sentence also yields, such as "a.png, .jpg". */
+export function isPlausibleArtifactName(path: string): boolean {
+  if (!path || /[,，]\s*\./.test(path)) return false
+  const name = path.slice(path.lastIndexOf('/') + 1)
+  return name !== '' && !name.startsWith('.')
+}

@@ -1,0 +1,6 @@
+export * from './artifactNoise'
+export * from './artifactPath'
+export * from './cachedCopy'
+export * from './diffableFile'
+export * from './listingCoverage'
+export * from './workspaceScope'

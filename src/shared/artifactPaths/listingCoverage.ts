@@ -1,0 +1,33 @@
+import { normalizeArtifactPath } from './artifactPath'
+
+/** A listing of a workspace ends here; a full one says nothing about the files it doesn't name. */
+export const CLOUD_LISTING_MAX_FILES = 3_000
+export const LOCAL_LISTING_MAX_FILES = 2_000
+
+/** Levels of folders that a listing reads, the workspace itself included. */
+export const LISTING_MAX_DEPTH = 5
+
+/** Tool and package folders: large, and none of the task's output. */
+export const UNLISTED_FOLDERS: ReadonlySet<string> = new Set(
+  `node_modules miniconda miniconda3 anaconda anaconda3 .git .cache .npm .nvm .pyenv .rustup .cargo
+  .gradle .m2 .sdkman .dotnet .flutter .conda .config .local .oh-my-zsh .bashrc.d .zshrc.d
+  .gp_pyenv.d .pm2 .u2net .ssh .spindrel-origin local-project`.split(/\s+/),
+)
+
+/** At the top of a workspace: what the user sent, and what the agent keeps for itself. */
+const isUnlistedAtTop = (folder: string) =>
+  folder === 'attachments' || folder.startsWith('.spindrel')
+
+const isFull = (fileCount: number) =>
+  fileCount >= CLOUD_LISTING_MAX_FILES || fileCount === LOCAL_LISTING_MAX_FILES
+
+/** Whether a file is gone when a listing of so many files doesn't name it. */
+export function isCoveredByListing(path: string, fileCount: number): boolean {
+  const folders = normalizeArtifactPath(path).split('/').slice(0, -1)
+  return (
+    !isFull(fileCount) &&
+    folders.length < LISTING_MAX_DEPTH &&
+    !folders.some((folder) => UNLISTED_FOLDERS.has(folder)) &&
+    !isUnlistedAtTop(folders[0] ?? '')
+  )
+}
