@@ -5,20 +5,23 @@ import type { CheckpointList, RecreateOutcome, RecreateRequest } from './checkpo
 import type { OneShotRequest, OneShotReply } from './oneShot'
 import type { FileOutcome, ListFilesRequest, SandboxFileMeta } from './sandboxFiles'
 import type {
+  ApprovalAnswer,
+  AttachmentOutcome,
+  ConnectRequest,
   InitSessionParams,
   InitSessionResult,
+  RestoreRequest,
   RuntimeUpdateReply,
   RuntimeUpdateRequest,
   SessionConnectionState,
-  SessionPlace,
 } from './sessions'
 
 /** Agent sessions. The last argument names the session; without it the default one is meant. */
 export interface SandboxService {
   initSession: (params: InitSessionParams) => Promise<InitSessionResult>
   rebuildSession: (params: InitSessionParams) => Promise<InitSessionResult>
-  connect: (place: SessionPlace) => Promise<unknown>
-  restoreSession: (place: SessionPlace) => Promise<unknown>
+  connect: (request: ConnectRequest) => Promise<unknown>
+  restoreSession: (request: RestoreRequest) => Promise<unknown>
   pauseAndReconnect: () => Promise<void>
   disconnect: (sessionKey?: string) => Promise<void>
   removeSession: (sessionKey?: string) => Promise<void>
@@ -39,6 +42,12 @@ export interface SandboxService {
     sessionKey?: string,
   ) => Promise<unknown>
   cancelQuestion: (toolCallId: string, reason?: string, sessionKey?: string) => Promise<unknown>
+  /** Tasks on this machine alone ask for approval, and keep what was attached. */
+  answerApproval: (answer: ApprovalAnswer) => Promise<{ ok: boolean; error?: string }>
+  readAttachment: (request: {
+    attachmentId: string
+    sessionKey?: string
+  }) => Promise<AttachmentOutcome>
   hasPendingQuestionRequest: (sessionKey?: string) => Promise<boolean>
 
   getConnectionState: () => Promise<SessionConnectionState>

@@ -48,14 +48,30 @@ export interface InitSessionResult {
 export type SessionConnectionState =
   'idle' | 'connecting' | 'connected' | 'reconnecting' | 'error' | 'disconnected'
 
-/** Where a session's agent and files are reached. */
-export interface SessionPlace {
-  link: string
-  token: string
+/** A new session of an agent, for the default client. */
+export interface ConnectRequest {
+  runtimeInfo: {
+    runtimeId: string
+    acpUrl: string
+    acpToken: string
+    sandboxId?: string
+    /** Address of the sandbox's files. */
+    sandboxDomain?: string
+    /** A session that the backend has already made. */
+    sessionId?: string
+  }
+}
+
+/** An existing session, for the default client. */
+export interface RestoreRequest {
+  baseUrl: string
+  /** The agent's token, also when `acpToken` is left out. */
+  apiKey: string
+  acpToken?: string
   runtimeId: string
   sessionId: string
-  sandboxId: string
-  dataEndpoint: string
+  sandboxId?: string
+  sandboxDomain?: string
 }
 
 export interface RuntimeUpdateRequest {
@@ -72,3 +88,12 @@ export interface RuntimeUpdateReply {
   skipped_slugs?: string[]
   failed_reason?: string
 }
+
+export interface ApprovalAnswer {
+  requestId: string
+  decision: 'allow' | 'deny'
+  sessionKey?: string
+}
+
+export type AttachmentOutcome =
+  { ok: true; mediaType: string; name: string; base64: string } | { ok: false; error: string }

@@ -1,18 +1,36 @@
-import type { ConnectInfo } from './cloud/clientCore'
+import type { ConnectRequest, RestoreRequest } from '../../../shared/hostServices'
 import { forwardNotification } from './notifications'
+import type { ConnectInfo } from './sessionClient'
 import { getSessionFor } from './sessionRegistry'
 
 const defaultClient = () => getSessionFor()
 
-const listened = (info: ConnectInfo): ConnectInfo => ({
-  ...info,
+/** The page names a place in two ways, as each of the two requests always did. */
+const connectInfo = ({ runtimeInfo }: ConnectRequest): ConnectInfo => ({
+  link: runtimeInfo.acpUrl,
+  token: runtimeInfo.acpToken,
+  runtimeId: runtimeInfo.runtimeId,
+  sessionId: runtimeInfo.sessionId ?? '',
+  sandboxId: runtimeInfo.sandboxId ?? '',
+  dataEndpoint: runtimeInfo.sandboxDomain ?? '',
+  onNotification: forwardNotification,
+})
+
+const restoreInfo = (request: RestoreRequest): ConnectInfo => ({
+  link: request.baseUrl,
+  token: request.acpToken || request.apiKey,
+  runtimeId: request.runtimeId,
+  sessionId: request.sessionId,
+  sandboxId: request.sandboxId ?? '',
+  dataEndpoint: request.sandboxDomain ?? '',
   onNotification: forwardNotification,
 })
 
 /** Methods that pass on to one cloud client: the default one, or that of the given key. */
 export const clientMethods = {
-  connect: async (info: ConnectInfo) => defaultClient().connect(listened(info)),
-  restoreSession: async (info: ConnectInfo) => defaultClient().restoreSession(listened(info)),
+  connect: async (request: ConnectRequest) => defaultClient().connect(connectInfo(request)),
+  restoreSession: async (request: RestoreRequest) =>
+    defaultClient().restoreSession(restoreInfo(request)),
   pauseAndReconnect: async () => defaultClient().pauseAndReconnect(),
   forceEndPrompt: async (reason?: string) => defaultClient().forceEndPrompt(reason),
   setModel: async (modelId: string) => defaultClient().setModel(modelId),

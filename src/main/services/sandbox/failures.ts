@@ -15,13 +15,17 @@ import { clearChatSandboxId, getChatSandboxId } from './coords/coordStore'
 import { takeSession } from './sessionRegistry'
 import { DEFAULT_SESSION_KEY } from './sessionKey'
 
+/** The last step of every failed local prompt. */
+export function rethrowLocalService(thrown: unknown): never {
+  if (!isLocalServiceError(thrown)) throw thrown
+  hostLog.warn('[sandboxService] 本地服务异常:', thrown)
+  throw toLocalServiceError(thrown)
+}
+
 /** The last step of every failed cloud request: what the user can't read is put into words. */
 export function rethrowFriendly(thrown: unknown): never {
   const error = normalizeThrownError(thrown)
-  if (isLocalServiceError(error)) {
-    hostLog.warn('[sandboxService] 本地服务异常:', error)
-    throw toLocalServiceError(error)
-  }
+  if (isLocalServiceError(error)) rethrowLocalService(error)
   const isTransport = error.name === 'SandboxTransportEvent'
   if (!isTransport && !isNetworkError(error)) throw error
   hostLog.warn('[sandboxService] 网络异常:', error)

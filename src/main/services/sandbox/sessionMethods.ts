@@ -1,5 +1,4 @@
-import type { InitSessionResult } from '../../../shared/hostServices'
-import { normalizeTaskType } from '../../../shared/taskType'
+import type { ApprovalAnswer, InitSessionResult } from '../../../shared/hostServices'
 import type {
   ContentBlock,
   PromptOptions,
@@ -18,16 +17,22 @@ import {
 } from './coords/coordStore'
 import { resolveLocalChatCoord } from './coords/localCoords'
 import { getLocalSessions } from './coords/localSessions'
-import { applyReadonlyFsRecovery, recoverFromReadonlyFs, rethrowFriendly } from './failures'
-import { buildOrchestratorDeps } from './orchestrator/cloudDeps'
+import {
+  applyReadonlyFsRecovery,
+  recoverFromReadonlyFs,
+  rethrowFriendly,
+  rethrowLocalService,
+} from './failures'
 import { initSession, rebuildSession } from './orchestrator/initSession'
 import { checkSandboxAlive } from './orchestrator/liveness'
+import { buildOrchestratorDeps } from './orchestrator/orchestratorDeps'
 import { providerRegistry } from './orchestrator/providerRegistry'
 import { isSessionBusyError, resetChatInitSlots } from './orchestrator/restoreSlots'
-import type { InitSessionParams } from './orchestrator/types'
+import type { InitSessionParams, OrchestratorDeps } from './orchestrator/types'
 import { resetChatPromptSlots, withChatPromptSlot } from './promptSlots'
-import { getSessionFor, knownSession, takeAllSessions, takeSession } from './sessionRegistry'
 import { DEFAULT_SESSION_KEY } from './sessionKey'
+import { kindForTask, kindOfSession, takeClient } from './sessionKinds'
+import { getSessionFor, knownSession, takeAllSessions, takeSession } from './sessionRegistry'
 
 /** Splits what steers the host from what goes on to the agent. */
 export function extractPromptMeta(options?: PromptOptions) {
@@ -41,17 +46,19 @@ export function extractPromptMeta(options?: PromptOptions) {
 
 async function failSession(
   error: unknown,
-  params: InitSessionParams,
+  sessionKey: string | undefined,
+  { provider }: OrchestratorDeps,
   stage: 'init' | 'rebuild',
 ): Promise<never> {
-  const { sessionKey } = params
-  await recoverFromReadonlyFs(error, sessionKey)
+  if (provider === 'cloud') await recoverFromReadonlyFs(error, sessionKey)
   reportError(buildConnectFailureReport({ error, stage, sessionKey }))
   return rethrowFriendly(error)
 }
 
 const depsOf = (params: InitSessionParams) =>
   buildOrchestratorDeps(params.scene, params.sessionKey, params.taskType)
+
+const clientOf = (sessionKey?: string) => kindOfSession(sessionKey).clientFor(sessionKey)
 
 const ignoringFailure = (what: string, work: Promise<unknown>) =>
   work.catch((error: unknown) => hostLog.warn(`[sandboxService] ${what} failed:`, error))
@@ -60,59 +67,64 @@ export async function disposeSandboxService(): Promise<void> {
   const sessions = takeAllSessions()
   resetChatPromptSlots()
   resetChatInitSlots()
-  await Promise.allSettled(sessions.map((session) => session.disconnect()))
+  await Promise.allSettled([
+    ...sessions.map((session) => session.disconnect()),
+    getLocalSessions().dispose(),
+  ])
 }
 
 /** Sessions of the page: opened, prompted, answered and ended by their keys. */
 export const sessionMethods = {
   async initSession(params: InitSessionParams): Promise<InitSessionResult> {
+    const { sessionKey } = params
+    const deps = depsOf(params)
+    const { provider } = deps
     try {
-      const result = await initSession(params, depsOf(params))
-      const { sessionKey } = params
-      // A local task without a runtime runs in the cloud, and counts as a cloud task from here on.
-      providerRegistry.register({ sessionKey, sandboxId: result.sandboxId, taskType: 'cloud' })
-      return result
+      const result = await initSession(params, deps)
+      providerRegistry.register({ sessionKey, sandboxId: result.sandboxId, taskType: provider })
+      // Notifications of a local session carry its key.
+      return provider === 'local' && sessionKey ? { ...result, sessionId: sessionKey } : result
     } catch (error) {
       if (isSessionBusyError(error)) throw error
-      return failSession(error, params, 'init')
+      return failSession(error, sessionKey, deps, 'init')
     }
   },
 
-  rebuildSession: (params: InitSessionParams): Promise<InitSessionResult> =>
-    rebuildSession(params, depsOf(params)).catch((error: unknown) =>
-      failSession(error, params, 'rebuild'),
-    ),
+  rebuildSession(params: InitSessionParams): Promise<InitSessionResult> {
+    const deps = depsOf(params)
+    return rebuildSession(params, deps).catch((error: unknown) =>
+      failSession(error, params.sessionKey, deps, 'rebuild'),
+    )
+  },
 
   async prompt(input: string | ContentBlock[], options?: PromptOptions): Promise<PromptResult> {
     const { key, slotScope, rest } = extractPromptMeta(options)
-    const send = () => getSessionFor(key).prompt(input, rest)
+    const kind = kindOfSession(key)
+    const send = () => kind.clientFor(key).prompt(input, rest)
+    if (kind.taskType === 'local') return send().catch(rethrowLocalService)
     if (slotScope !== 'chat') return send().catch((error) => failPrompt(error, key))
     return withChatPromptSlot(key, () => send().catch((error) => failPrompt(error, key)))
   },
 
-  cancel: async (sessionKey?: string) => getSessionFor(sessionKey).cancel(),
+  cancel: async (sessionKey?: string) => clientOf(sessionKey).cancel(),
 
   answerQuestion: async (toolCallId: string, answers: QuestionAnswers, sessionKey?: string) =>
-    getSessionFor(sessionKey).answerQuestion(toolCallId, answers),
+    clientOf(sessionKey).answerQuestion(toolCallId, answers),
   cancelQuestion: async (toolCallId: string, _reason?: string, sessionKey?: string) =>
-    getSessionFor(sessionKey).cancelQuestion(toolCallId),
+    clientOf(sessionKey).cancelQuestion(toolCallId),
   hasPendingQuestionRequest: async (sessionKey?: string) =>
     getSessionFor(sessionKey).hasPendingQuestionRequest(),
-  answerApproval: async () => ({
-    ok: false,
-    error: '当前会话不支持审批（云端沙箱无审批通道）',
-  }),
-  readAttachment: async () => ({
-    ok: false,
-    error: '当前会话不支持按 attachmentId 读取附件',
-  }),
+  answerApproval: async (answer: ApprovalAnswer) =>
+    clientOf(answer.sessionKey).answerApproval(answer),
+  readAttachment: async (request: { attachmentId: string; sessionKey?: string }) =>
+    clientOf(request.sessionKey).readAttachment(request.attachmentId),
 
   async disconnect(sessionKey?: string): Promise<void> {
     await knownSession(sessionKey)?.disconnect()
   },
 
   async removeSession(sessionKey?: string): Promise<void> {
-    const client = takeSession(sessionKey)
+    const client = takeClient(sessionKey)
     if (!client) return
     await ignoringFailure('cancel', client.cancel())
     await ignoringFailure('disconnect', client.disconnect())
@@ -154,8 +166,7 @@ export const sessionMethods = {
 
   async hasSessionCoord(sessionKey: string, taskType?: string): Promise<boolean> {
     if (!sessionKey) return false
-    // Without a runtime a local task runs in the cloud, and so its coordinate is there.
-    if (normalizeTaskType(taskType) === 'local' && getLocalSessions().isAvailable())
+    if (kindForTask(taskType).taskType === 'local')
       return (await resolveLocalChatCoord(sessionKey)) !== null
     return getChatSessionCoord(sessionKey, 'cloud') !== null
   },

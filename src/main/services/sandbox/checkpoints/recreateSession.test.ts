@@ -6,7 +6,7 @@ import { setAuthEntry } from '../../auth/authStore'
 import { recreateCloudAgentConversation } from '../backend/conversationApi'
 import { getChatSessionCoord } from '../coords/coordStore'
 import { initSession } from '../orchestrator/initSession'
-import type { RuntimeInfo } from '../orchestrator/types'
+import { placeOf } from '../orchestrator/sessionPlace'
 import { recreateSession } from './recreateSession'
 
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
@@ -43,6 +43,14 @@ const rollBack = (checkpointId: string) =>
 const links = (session_id: string) => ({ action: 'RESTORED', link: 'l', token: 't', session_id })
 const opened = (sessionId: string) =>
   ({ sandboxId: 'sbx', sessionId }) as Awaited<ReturnType<typeof initSession>>
+const conversation = {
+  id: 'rt',
+  link: 'l',
+  token: 't',
+  sandbox_id: 'sbx',
+  session_id: 'first again',
+  e2b_data_endpoint: '',
+}
 const storedSession = () => getChatSessionCoord('task', 'cloud')?.session_id
 
 test('a rollback that ends late does not undo a newer one', async () => {
@@ -71,7 +79,7 @@ test('a rollback whose sandbox answers late leaves the session of a newer one al
     .mockImplementationOnce(async (_, deps) => {
       await wait(60_000)
       await deps.setSession({ topic_id: 'task', sandbox_id: 'sbx', session_id: 'first again' })
-      await deps.connect({ runtimeInfo: {} as RuntimeInfo }).catch(late)
+      await deps.connect(placeOf(conversation)).catch(late)
       return opened('first again')
     })
     .mockResolvedValueOnce(opened('second again'))

@@ -3,7 +3,7 @@ import { normalizeTaskType } from '../../../../shared/taskType'
 import { hostLog } from '../../log/hostLog'
 import { recreateCloudAgentConversation } from '../backend/conversationApi'
 import { saveChatSessionCoord } from '../coords/coordStore'
-import { buildOrchestratorDeps } from '../orchestrator/cloudDeps'
+import { buildOrchestratorDeps } from '../orchestrator/orchestratorDeps'
 import { initSession } from '../orchestrator/initSession'
 import { providerRegistry } from '../orchestrator/providerRegistry'
 import { DEFAULT_SESSION_KEY } from '../sessionKey'
@@ -63,9 +63,9 @@ async function rollBack(
     const deps = buildOrchestratorDeps(init.scene, key, init.taskType)
     const { connect, setSession } = deps
     // The backend can take long to answer, and a newer rollback has the session by then.
-    deps.connect = async (request) => {
+    deps.connect = async (info) => {
       assertNewest()
-      await connect(request)
+      await connect(info)
     }
     deps.setSession = async (binding) => {
       if (isNewest()) await setSession(binding)

@@ -1,15 +1,9 @@
-import type { SessionConnectionState, SessionPlace } from '../../../../shared/hostServices'
+import type { SessionConnectionState } from '../../../../shared/hostServices'
 import type { SessionNotification } from '../../../../shared/session'
 import { hostLog } from '../../log/hostLog'
+import type { ConnectInfo } from '../sessionClient'
 import type { AgentSession } from './agentClient'
 import type { HttpFailure } from './timedRequest'
-
-export type NotificationListener = (notification: SessionNotification) => void
-
-/** Where a session is and who hears of it; kept so that a lost connection can be made anew. */
-export interface ConnectInfo extends SessionPlace {
-  onNotification?: NotificationListener
-}
 
 export interface ClientCallbacks {
   onConnectionStateChange?(state: SessionConnectionState): void

@@ -1,11 +1,7 @@
 import type { QuestionAnswers, QuestionOutcome, QuestionRequest } from '../../../../shared/session'
 import { hostLog } from '../../log/hostLog'
+import type { AnswerOutcome } from '../sessionClient'
 import type { ClientCore } from './clientCore'
-
-export interface AnswerOutcome {
-  ok: boolean
-  reason?: string
-}
 
 const SHOWN_LENGTH = 200
 const NONE_PENDING = 'no pending question request'

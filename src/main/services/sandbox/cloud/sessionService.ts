@@ -3,8 +3,9 @@ import type { AvailableModel, ContentBlock, PromptOptions } from '../../../../sh
 import { hostLog } from '../../log/hostLog'
 import { reportBusiness } from '../../report'
 import { pauseCloudAgentSandbox } from '../backend/conversationApi'
+import type { ConnectInfo, RestoreOptions, SessionClient } from '../sessionClient'
 import { createClientCore } from './clientCore'
-import type { ClientCallbacks, ConnectInfo } from './clientCore'
+import type { ClientCallbacks } from './clientCore'
 import { createConnector } from './connector'
 import { createPromptTurn } from './promptTurn'
 import { createQuestions } from './questions'
@@ -30,7 +31,7 @@ export function createSessionService(
   const info = () => core.info
   return {
     connect,
-    restoreSession: (place: ConnectInfo, options: { skipHistoryReplay?: boolean } = {}) =>
+    restoreSession: (place: ConnectInfo, options: RestoreOptions = {}) =>
       restore(place, Boolean(options.skipHistoryReplay)),
     disconnect,
     retryReconnect,
@@ -68,6 +69,14 @@ export function createSessionService(
     getCurrentDialogueId: turn.getCurrentDialogueId,
     answerQuestion: questions.answerQuestion,
     cancelQuestion: questions.cancelQuestion,
+    answerApproval: async () => ({
+      ok: false,
+      error: '当前会话不支持审批（云端沙箱无审批通道）',
+    }),
+    readAttachment: async () => ({
+      ok: false as const,
+      error: '当前会话不支持按 attachmentId 读取附件',
+    }),
     hasPendingQuestionRequest: questions.hasPendingQuestionRequest,
 
     onConnectionLost: (listener: (reason?: string) => void) => core.on('lost', listener),
@@ -88,7 +97,7 @@ export function createSessionService(
         core.lastHttpError = undefined
       return core.lastHttpError ?? null
     },
-  }
+  } satisfies SessionClient & Record<string, unknown>
 }
 
 export type CloudSessionClient = ReturnType<typeof createSessionService>

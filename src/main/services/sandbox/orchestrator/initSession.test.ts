@@ -61,7 +61,8 @@ test('a task with a session gets it back, in its sandbox and without new skills'
   expect(deps.getConversation).toHaveBeenCalledWith(asked)
   expect(deps.getConversation.mock.calls.flat()[0]).not.toHaveProperty('skills')
   expect(deps.restore).toHaveBeenCalledWith(
-    expect.objectContaining({ sessionId: 'past', skipHistoryReplay: true }),
+    expect.objectContaining({ sessionId: 'past', link: 'http://agent/acp', runtimeId: 'rt' }),
+    { skipHistoryReplay: true },
   )
   expect(deps.setSession).not.toHaveBeenCalled()
 })

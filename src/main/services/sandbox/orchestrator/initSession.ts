@@ -2,11 +2,13 @@ import type { InitSessionResult } from '../../../../shared/hostServices'
 import type { TaskType } from '../../../../shared/taskType'
 import { hostLog } from '../../log/hostLog'
 import type { SandboxConversation } from '../backend/types'
+import type { RestoreOutcome } from '../sessionClient'
 import { capabilitiesFor } from './capabilities'
 import type { Capabilities } from './capabilities'
 import { restoreWithInitSlot } from './restoreSlots'
 import { bindSession, SESSION_NOT_KEPT } from './sessionBinding'
-import type { InitSessionParams, OrchestratorDeps, RestoreOutcome } from './types'
+import { placeOf } from './sessionPlace'
+import type { InitSessionParams, OrchestratorDeps } from './types'
 
 const LOCAL_BINDING_PLACEHOLDER = 'local'
 
@@ -95,36 +97,19 @@ export function resolveEffectiveSessionId(from: {
 async function open(
   params: InitSessionParams,
   conversation: SandboxConversation,
-  sessionId: string,
-  shouldRestore: boolean,
+  knownSessionId: string,
   deps: OrchestratorDeps,
 ): Promise<RestoreOutcome> {
-  const { sessionKey, onNotification } = params
-  const place = {
-    runtimeId: conversation.id,
-    sandboxId: conversation.sandbox_id,
-    sandboxDomain: conversation.e2b_data_endpoint ?? '',
-    acpToken: conversation.token,
-  }
-  if (!shouldRestore) {
-    const runtimeInfo = {
-      ...place,
-      acpUrl: conversation.link,
-      sessionId: conversation.session_id ?? '',
-    }
-    await deps.connect({ runtimeInfo, sessionKey, onNotification })
+  const { sessionKey = '', onNotification, skipHistoryReplay } = params
+  const listener = onNotification && { onNotification }
+  if (!knownSessionId) {
+    await deps.connect({ ...placeOf(conversation), ...listener })
     return {}
   }
-  const outcome = await restoreWithInitSlot(sessionKey ?? '', params.scene === 'chat', () =>
-    deps.restore({
-      ...place,
-      baseUrl: conversation.link,
-      apiKey: conversation.token,
-      sessionId,
-      sessionKey,
-      onNotification,
-      skipHistoryReplay: Boolean(params.skipHistoryReplay),
-    }),
+  const place = placeOf(conversation, knownSessionId)
+  const options = { skipHistoryReplay: Boolean(skipHistoryReplay) }
+  const outcome = await restoreWithInitSlot(sessionKey, params.scene === 'chat', () =>
+    deps.restore({ ...place, ...listener }, options),
   )
   return outcome ?? {}
 }
@@ -159,7 +144,7 @@ export async function initSession(
     sessionKey,
     taskType,
   })
-  const outcome = await open(params, conversation, sessionId, shouldRestore, deps)
+  const outcome = await open(params, conversation, known.sessionId, deps)
   deps.reportBusiness({
     name: 'session_init',
     topic_id: sessionKey,

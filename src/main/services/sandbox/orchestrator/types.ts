@@ -7,38 +7,16 @@ import type {
   SessionBinding,
   SessionFeatureList,
 } from '../backend/types'
-import type { NotificationListener } from '../cloud/clientCore'
+import type {
+  ConnectInfo,
+  NotificationListener,
+  RestoreOptions,
+  RestoreOutcome,
+} from '../sessionClient'
 
 /** Host callers may listen; a request of the page can't carry a callback. */
 export interface InitSessionParams extends SessionParams {
   onNotification?: NotificationListener
-}
-
-export interface RuntimeInfo {
-  runtimeId: string
-  acpUrl: string
-  acpToken: string
-  sandboxId: string
-  sandboxDomain: string
-  sessionId: string
-}
-
-export interface RestoreRequest {
-  baseUrl: string
-  apiKey: string
-  acpToken: string
-  runtimeId: string
-  sessionId: string
-  sandboxId: string
-  sandboxDomain: string
-  sessionKey?: string
-  onNotification?: NotificationListener
-  skipHistoryReplay: boolean
-}
-
-export interface RestoreOutcome {
-  historyLost?: boolean
-  lostSessionId?: string
 }
 
 /** Where coordinates and the conversation come from. */
@@ -51,12 +29,8 @@ export interface SessionIo {
 export interface OrchestratorDeps extends SessionIo {
   /** Where the session really runs; a local task without a runtime runs in the cloud. */
   provider: TaskType
-  connect(request: {
-    runtimeInfo: RuntimeInfo
-    sessionKey?: string
-    onNotification?: NotificationListener
-  }): Promise<void>
-  restore(request: RestoreRequest): Promise<RestoreOutcome | void>
+  connect(info: ConnectInfo): Promise<void>
+  restore(info: ConnectInfo, options: RestoreOptions): Promise<RestoreOutcome | void>
   setModel(modelId: string): Promise<void>
   disconnect(): Promise<void>
   runOneShotPrompt(prompt: string, options: object): Promise<{ stopReason?: string }>

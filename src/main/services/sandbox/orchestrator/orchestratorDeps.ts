@@ -10,8 +10,9 @@ import { getSceneSkillCloudInjectionPlan } from '../coords/sceneSkills'
 import { listSandboxFiles } from '../files/listing'
 import { forwardNotification, forwardWarning } from '../notifications'
 import { runOneShotPrompt } from '../oneShot/runOneShotPrompt'
-import { getSessionFor } from '../sessionRegistry'
+import type { ConnectInfo } from '../sessionClient'
 import { DEFAULT_SESSION_KEY } from '../sessionKey'
+import { kindForTask } from '../sessionKinds'
 import { buildSessionIo, resolveChannel } from './sessionIo'
 import type { Channel } from './sessionIo'
 import type { OrchestratorDeps, SessionIo } from './types'
@@ -31,46 +32,27 @@ const coordinateAdapters = (channel: Channel, provider: TaskType): SessionIo => 
   }
 }
 
-/** Where a session of this scene and kind keeps its place, and who connects it. */
+/** Where a session of this scene keeps its place, and who connects it. */
 export function buildOrchestratorDeps(
   scene: string,
   sessionKey?: string,
   taskType?: string,
 ): OrchestratorDeps {
-  const wanted = normalizeTaskType(taskType)
-  // No runtime is on this machine, so the whole call goes the way of a cloud task.
-  const provider: TaskType = 'cloud'
-  if (wanted === 'local') forwardWarning(LOCAL_FALLBACK_WARNING)
-  const routeKey = scene === 'chat' && sessionKey ? sessionKey : DEFAULT_SESSION_KEY
+  const kind = kindForTask(taskType)
+  const provider = kind.taskType
+  if (normalizeTaskType(taskType) !== provider) forwardWarning(LOCAL_FALLBACK_WARNING)
+  // Cloud canvases and topics share one client; everything else has its own.
+  const hasOwnClient = scene === 'chat' || provider === 'local'
+  const client = () => kind.clientFor(hasOwnClient ? sessionKey : DEFAULT_SESSION_KEY)
+  const listened = (info: ConnectInfo) => ({ onNotification: forwardNotification, ...info })
   const channel = resolveChannel(scene)
   return {
     provider,
     ...buildSessionIo(provider, channel, coordinateAdapters(channel, provider)),
-    connect: ({ runtimeInfo, onNotification }) =>
-      getSessionFor(routeKey).connect({
-        link: runtimeInfo.acpUrl,
-        token: runtimeInfo.acpToken,
-        runtimeId: runtimeInfo.runtimeId,
-        sessionId: runtimeInfo.sessionId,
-        sandboxId: runtimeInfo.sandboxId,
-        dataEndpoint: runtimeInfo.sandboxDomain,
-        onNotification: onNotification ?? forwardNotification,
-      }),
-    restore: (request) =>
-      getSessionFor(routeKey).restoreSession(
-        {
-          link: request.baseUrl,
-          token: request.acpToken,
-          runtimeId: request.runtimeId,
-          sessionId: request.sessionId,
-          sandboxId: request.sandboxId,
-          dataEndpoint: request.sandboxDomain,
-          onNotification: request.onNotification ?? forwardNotification,
-        },
-        { skipHistoryReplay: request.skipHistoryReplay },
-      ),
-    setModel: (modelId) => getSessionFor(routeKey).setModel(modelId),
-    disconnect: () => getSessionFor(routeKey).disconnect(),
+    connect: (info) => client().connect(listened(info)),
+    restore: (info, options) => client().restoreSession(listened(info), options),
+    setModel: (modelId) => client().setModel(modelId),
+    disconnect: () => client().disconnect(),
     runOneShotPrompt,
     listSandboxDir: listSandboxFiles,
     getAuthToken,
