@@ -183,3 +183,21 @@ test('a prompt stops at once, also before the agent has taken it, and the next o
   await next
   expect(client.isPrompting()).toBe(false)
 })
+
+test('a cancel that reaches the agent late does not stop the prompt that was sent after it', async () => {
+  const { client, heard } = await connected()
+  const stopped = client.prompt('/play silence')
+  await vi.waitFor(() => expect(heard).toHaveLength(1))
+  const { fetch } = globalThis
+  const slow = vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
+    if (String(init?.body).includes('session/cancel')) await wait(200)
+    return fetch(url, init)
+  })
+  void client.cancel()
+  const next = client.prompt('/play slow:300')
+  expect([await stopped, await next]).toEqual([
+    { stopReason: 'cancelled' },
+    { stopReason: 'end_turn' },
+  ])
+  slow.mockRestore()
+})

@@ -31,6 +31,8 @@ const stopped = ({ forcedReason = 'cancelled' }: PromptRun): PromptResult => ({
 
 export function createPromptTurn(core: ClientCore, connector: Connector, questions: Questions) {
   let current: PromptRun | undefined
+  /** Settles when the agent has taken the last cancel. */
+  let cancelling: Promise<unknown> = Promise.resolve()
 
   /** Starts over with every update; a user who has to answer may take all the time. */
   function watchIdle(run: PromptRun, limitMs: number) {
@@ -77,21 +79,27 @@ export function createPromptTurn(core: ClientCore, connector: Connector, questio
     input: string | ContentBlock[],
     options: PromptOptions = {},
   ): Promise<PromptResult> {
-    if (current) throw new Error('[sessionService] already prompting')
+    if (current && !current.abort.signal.aborted)
+      throw new Error('[sessionService] already prompting')
     const run: PromptRun = {
       abort: new AbortController(),
       dialogueId: options.retry_of_dialogue_id || randomUUID(),
     }
     current = run
+    // From here on an end that comes late belongs to the turn before.
+    core.setPrompting(true)
     try {
       // The user can stop it while it waits for the connection.
       const stop = new Promise((resolve) => run.abort.signal.addEventListener('abort', resolve))
-      await Promise.race([connector.ensureConnected(), stop])
+      // A cancel names no turn: one that the agent takes late would stop this one.
+      await Promise.race([cancelling.then(connector.ensureConnected), stop])
       if (run.abort.signal.aborted) return stopped(run)
       return await send(run, input, options)
     } finally {
-      current = undefined
-      core.setPrompting(false)
+      if (current === run) {
+        current = undefined
+        core.setPrompting(false)
+      }
     }
   }
 
@@ -115,7 +123,6 @@ export function createPromptTurn(core: ClientCore, connector: Connector, questio
         session_id: session.id,
         ...fields,
       })
-    core.setPrompting(true)
     report('start', { model: options.model })
     const idle = watchIdle(run, limitMs)
     try {
@@ -163,7 +170,9 @@ export function createPromptTurn(core: ClientCore, connector: Connector, questio
       current?.abort.abort()
       if (!session) return { ok: true }
       try {
-        await session.cancel()
+        const taken = session.cancel()
+        cancelling = taken.catch(() => {})
+        await taken
         return { ok: true }
       } catch (error) {
         hostLog.warn('[sessionService] cancel failed:', error)
