@@ -1,0 +1,16 @@
+import { t } from '../../i18n'
+
+/** The longest text that the composer holds. */
+export const MAX_INPUT_CHARS = 50_000
+
+const PAUSE_MS = 1500
+
+/** Says that text was cut, but not with every key. */
+export function createLengthWarning(): () => void {
+  let last = -Infinity
+  return () => {
+    if (performance.now() - last < PAUSE_MS) return
+    last = performance.now()
+    window.showToast?.(t('chat.input.tooLongTruncated', { max: MAX_INPUT_CHARS }), 'warning')
+  }
+}
