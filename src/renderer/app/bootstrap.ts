@@ -2,6 +2,7 @@ import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import type { Component } from 'vue'
 import { ensureLegacyLoginFoundationRuntime } from '../classic/loader/loginFoundationRuntime'
+import { loadMarketGuideUrl } from '../conversation/prompts/skillInstallGuide'
 import { i18n } from '../i18n'
 import { installLegacyCompat } from './compat/installLegacyCompat'
 import { syncSceneSkillsOnReady } from './compat/sceneSkills'
@@ -48,5 +49,6 @@ export async function bootstrap(): Promise<void> {
   await attempt('启动时初始化登录态', restoreSignIn)
   syncSceneSkillsOnReady()
   startUpdateChecks()
+  void attempt('读取技能市场指南地址', loadMarketGuideUrl)
   mountApp((await loadingView).default)
 }

@@ -12,6 +12,8 @@ export interface AppConfig {
   loginSchoolCode?: string
   /** Absent: the captcha stands beside the sign-in gateway. */
   captchaScriptUrl?: string
+  /** Explains the skill market's command-line tool to agents. */
+  skillMarketGuideUrl?: string
   yarrin?: { enabled?: boolean; region?: string; topicId?: string; endpoint?: string }
   [key: string]: unknown
 }

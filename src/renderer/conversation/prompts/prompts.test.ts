@@ -1,0 +1,54 @@
+// @vitest-environment happy-dom
+import { expect, test } from 'vitest'
+import { parseInspirationPrompt, buildInspirationPrompt } from './inspirations'
+import { buildInspirationPopoverHtml } from './inspirationCard'
+import { stripOrganizeSystemInstruction } from './hiddenMarkers'
+import { render } from './render'
+import { buildRizezEviFindGuide } from './skillInstallGuide'
+import { buildActiveSkillLockPrefix } from './skillLock'
+import { stripSkillPromptInjection } from './stripSkillPrompt'
+import { getPromptTemplates } from './templates'
+
+const places = (template: string) => [...template.matchAll(/\{\{\w+\}\}/g)].map(String).sort()
+
+test('both languages know the same texts with the same places to fill', () => {
+  const [zh, en] = ['ZH', 'fr'].map(getPromptTemplates)
+  const flatten = (group: object) => Object.entries(group).map(([key, text]) => [key, places(text)])
+  expect(flatten(en!.system)).toEqual(flatten(zh!.system))
+  expect(flatten(en!.scene)).toEqual(flatten(zh!.scene))
+})
+
+test('only the places of the template itself are filled', () => {
+  const template = '{{name}} {{n}} {{other}} {name} {{ name }} {{toString}}'
+  expect(render(template, { name: '{{n}}', n: 2 })).toBe(
+    '{{n}} 2 {{other}} {name} {{ name }} {{toString}}',
+  )
+})
+
+test('inspirations come back out of a prompt', () => {
+  const inspirations = [
+    { title: 'Light', inspire_list: ['soft **shadows**', 'low sun'] },
+    { title: 'Empty', inspire_list: [] },
+  ]
+  const prompt = `Draw this\n\n${buildInspirationPrompt(inspirations)}\n\nplease`
+  expect(parseInspirationPrompt(prompt)).toEqual({ text: 'Draw this\n\nplease', inspirations })
+})
+
+test('a tip shows its bold words, and its markup as text', () => {
+  const html = buildInspirationPopoverHtml('', ['**a** <img src=x>'])
+  expect(html).toContain('<strong>a</strong> &lt;img src=x&gt;')
+})
+
+test.each(['cloud', 'local'])('the user sees none of what the skills need (%s)', (taskType) => {
+  const slug = 'a.b+"c"'
+  const lock = buildActiveSkillLockPrefix(` ${slug} `, taskType)
+  expect(lock).toContain('"a.b+\\"c\\""')
+  const prompt = `${lock}${buildRizezEviFindGuide(taskType)}@${slug} my words`
+  expect(stripSkillPromptInjection(prompt, slug)).toBe('my words')
+  expect(buildActiveSkillLockPrefix('  ', taskType)).toBe('')
+})
+
+test('a bubble ends where a hidden instruction begins', () => {
+  const shown = stripOrganizeSystemInstruction('Words \n\n[System note - hidden from user, x] y')
+  expect(shown).toBe('Words')
+})
