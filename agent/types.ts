@@ -43,6 +43,8 @@ export type StopReason =
   | 'refusal'
   | (string & {})
 
+export type FileEvent = 'created' | 'updated' | 'deleted'
+
 /** What an agent sees of the turn that it runs, and how it is heard. */
 export interface Turn {
   prompt: PromptBlock[]
@@ -56,7 +58,7 @@ export interface Turn {
   /** The answers by question id; undefined when the user dismissed them. */
   ask(toolCallId: string, questions: Question[]): Promise<Record<string, string> | undefined>
   /** A file of the workspace was created, changed or deleted. */
-  file(path: string, event: 'created' | 'updated' | 'deleted'): void
+  file(path: string, event: FileEvent): void
   /** Why the turn is about to fail. */
   fail(message: string): void
   /** Runs once the end of the turn has been told. */

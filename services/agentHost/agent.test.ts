@@ -1,3 +1,5 @@
+import { writeFileSync } from 'node:fs'
+import path from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
 import { AGENT_METHODS } from '../../src/shared/session'
 import { connect, createAgentUser } from '../testing/agentClient'
@@ -29,6 +31,47 @@ test('a conversation goes on after a restart, with all that was said', async () 
   expect(pieces).toHaveLength(3)
   expect(past.map(textOf)).toEqual([pieces.join('')])
   expect(past.every(({ _meta }) => _meta['spindrel-ext'].mode === 'history')).toBe(true)
+})
+
+test.each([null, [null], { type: 'text', text: 'hi' }, [{ type: 'text', text: 7 }], ['hi']])(
+  'the prompt %j is refused, and the conversation goes on',
+  async (prompt) => {
+    const { agent } = await open()
+    expect(await agent.prompt(prompt)).toMatchObject({ code: -32602 })
+    expect(await agent.prompt('/play text:1')).toEqual({ stopReason: 'end_turn' })
+  },
+)
+
+test('a past in the older form can be read, with all that is sound in it', async () => {
+  const { conversation, agent } = await open()
+  await agent.prompt('hello')
+  const { sandbox_id, session_id: sessionId } = conversation
+  const folder = path.join(workplace.dataDir, 'sandboxes', sandbox_id, 'sessions')
+  const message = (sessionUpdate: string, content: unknown, offset: number) => ({
+    jsonrpc: '2.0',
+    method: AGENT_METHODS.update,
+    params: {
+      sessionId,
+      update: { sessionUpdate, content },
+      _meta: { 'spindrel-ext': { offset, requestId: 'r' } },
+    },
+  })
+  const lines = [
+    JSON.stringify(message('user_message_chunk', [null], 0)),
+    '{"jsonrpc": "2.0", "method": "sess',
+    JSON.stringify(message('agent_message_chunk', { type: 'text', text: 'Good morning' }, 2)),
+  ]
+  writeFileSync(path.join(folder, `${sessionId}.jsonl`), lines.join('\n'))
+  await workplace.restart()
+
+  const again = await connect({ ...(await user.converse({ sandbox_id })), session_id: sessionId })
+  await again.load()
+  expect(again.updates('agent_message_chunk').map(textOf)).toEqual(['Good morning'])
+  expect(await again.prompt('/play text:1')).toEqual({ stopReason: 'end_turn' })
+  const offsets = again
+    .updates('agent_message_chunk')
+    .map(({ _meta }) => _meta['spindrel-ext'].offset)
+  expect(offsets).toEqual([2, 4])
 })
 
 test('whoever asks again does not wait for the turn before', async () => {

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { Hono } from 'hono'
 import type { Context } from 'hono'
 import type { ContentfulStatusCode } from 'hono/utils/http-status'
-import { createAgent } from '../../agent'
+import { createAgent, readPrompt } from '../../agent'
 import {
   AGENT_METHODS,
   CONNECTION_ID_HEADER,
@@ -14,6 +14,7 @@ import type { Sandboxes } from '../sandboxes/sandboxes'
 import { createEventStreams } from './eventStreams'
 import { createLiveSession } from './liveSession'
 import type { LiveSession } from './liveSession'
+import { modelOf } from './promptParams'
 import { isStoredSession } from './sessionStore'
 
 /** The cloud agent: one address for each runtime, messages in by POST and out by an event stream. */
@@ -104,9 +105,12 @@ export function agentRoutes(context: ServiceContext, sandboxes: Sandboxes) {
     if (!session || faults.take('promptNotFound'))
       return refusal(c, id, SESSION_NOT_BOUND_CODE, 'session not bound', 404)
     switch (method) {
-      case AGENT_METHODS.prompt:
-        session.prompt(id!, params as PromptParams)
+      case AGENT_METHODS.prompt: {
+        const prompt = readPrompt((params as PromptParams).prompt)
+        if (id === undefined || !prompt) return refusal(c, id, -32602, 'invalid prompt')
+        void session.prompt(id, prompt, modelOf(params as PromptParams))
         return c.body(null, 202)
+      }
       case AGENT_METHODS.cancel:
         session.cancel()
         return c.body(null, 202)

@@ -78,11 +78,12 @@ export async function connect({ link, token, session_id: sessionId }: Conversati
       const { body } = await send({ id, method: AGENT_METHODS.loadSession, params })
       return body?.error ? body : next((message) => message.id === id)
     },
-    /** Answers once the turn has ended. */
-    async prompt(text: string) {
+    /** Answers once the turn has ended; with the refusal when it is refused. */
+    async prompt(prompt: unknown) {
       const id = randomUUID()
-      await send({ id, method: AGENT_METHODS.prompt, params: { sessionId, prompt: text } })
-      return (await next((message) => message.id === id)).result
+      const params = { sessionId, prompt }
+      const { body } = await send({ id, method: AGENT_METHODS.prompt, params })
+      return body?.error ?? (await next((message) => message.id === id)).result
     },
     updates: (kind: string) =>
       heard

@@ -1,0 +1,58 @@
+import { isUpdate } from '../../agent'
+import type { AskedQuestions, FileEvent, SessionRecord } from '../../agent'
+import { AGENT_METHODS, notificationMeta } from '../../src/shared/session'
+import type {
+  AgentMessage,
+  ArtifactParams,
+  EndTurnParams,
+  QuestionRequest,
+  SessionNotification,
+} from '../../src/shared/session'
+
+/** A record of the session as the program hears it, live or out of the past. */
+export function toMessage(
+  sessionId: string,
+  record: SessionRecord,
+  mode?: 'history',
+): AgentMessage {
+  const { offset, requestId } = record
+  const place = { offset, requestId, ...(mode && { mode }) }
+  if (!isUpdate(record)) {
+    const { stopReason } = record
+    const params: EndTurnParams = { sessionId, stopReason, _meta: { 'spindrel-ext': place } }
+    return { jsonrpc: '2.0', method: AGENT_METHODS.endTurn, params }
+  }
+  const { update, meta } = record
+  const params: SessionNotification = {
+    sessionId,
+    update,
+    _meta: { 'spindrel-ext': { ...meta, ...place } },
+  }
+  return { jsonrpc: '2.0', method: AGENT_METHODS.update, params }
+}
+
+/** Sessions used to be kept as the messages that told of them. */
+export function fromMessage(line: unknown): unknown {
+  const { method, params } = (line ?? {}) as AgentMessage
+  if (!method) return line
+  const notification = params as SessionNotification & EndTurnParams
+  const { offset, requestId = '', ...meta } = notificationMeta(notification)
+  const place = { offset, time: 0, requestId }
+  if (method === AGENT_METHODS.endTurn) return { ...place, stopReason: notification.stopReason }
+  return { ...place, update: notification.update, meta }
+}
+
+export function toQuestion(
+  sessionId: string,
+  id: string,
+  { toolCallId, questions }: AskedQuestions,
+): AgentMessage {
+  const params: QuestionRequest = { sessionId, toolCallId, questions }
+  return { jsonrpc: '2.0', id, method: AGENT_METHODS.question, params }
+}
+
+export function toArtifact(sessionId: string, path: string, event: FileEvent): AgentMessage {
+  const artifact = { uri: path, name: path.split('/').pop() ?? path }
+  const params: ArtifactParams = { sessionId, artifact, event }
+  return { jsonrpc: '2.0', method: AGENT_METHODS.artifact, params }
+}
