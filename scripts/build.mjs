@@ -67,7 +67,7 @@ const TARGETS = {
     run: () => bundleForNode('services/main.ts', 'dist/services.js'),
   },
   classic: {
-    sources: ['src/renderer/classic', 'src/shared'],
+    sources: ['src/renderer/classic', 'src/renderer/ui', 'src/shared'],
     run: async () => {
       for (const file of classicScripts())
         await bundleForPage(

@@ -96,7 +96,7 @@ test('a task is found, opened, renamed and deleted', async () => {
 
   await page.click('.task.is-active', { button: 'right' })
   await page.click('.task-menu .is-danger')
-  await page.waitForSelector('.el-message-box')
+  await page.waitForSelector('.ui-dialog')
   await page.keyboard.press('Enter')
   await waitForTexts('.task__title', ['Poster', 'Lamp'])
 })
@@ -129,7 +129,7 @@ test('keys alone rename and delete tasks, and go on from where they were', async
   await page.waitForSelector('.task-menu')
   await press('ArrowUp')
   await page.keyboard.down('Enter')
-  await waitForFocus('.el-message-box button', '')
+  await waitForFocus('.ui-dialog button', '')
   // Still held: this must not answer the question.
   await page.keyboard.down('Enter')
   await page.keyboard.up('Enter')

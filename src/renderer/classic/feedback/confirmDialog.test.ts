@@ -54,7 +54,7 @@ test('a key answers the top dialog alone', async () => {
 
 test('markup of a message stays text, and its lines stay lines', () => {
   void showConfirmDialog({ message: '<img src=x>\nsecond' })
-  const message = document.querySelector('.confirm-dialog__message')!
+  const message = document.querySelector('.ui-dialog__body')!
   expect(message.querySelector('img')).toBeNull()
   expect(message.innerHTML).toBe('&lt;img src=x&gt;<br>second')
 })

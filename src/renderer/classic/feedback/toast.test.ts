@@ -8,7 +8,7 @@ beforeEach(() => {
 })
 afterEach(() => vi.useRealTimers())
 
-const shown = () => [...document.querySelectorAll('.toast')].map((toast) => toast.textContent)
+const shown = () => [...document.querySelectorAll('.toast__text')].map((toast) => toast.textContent)
 
 test('a message that is repeated every second shows every other time', () => {
   let appeared = 0

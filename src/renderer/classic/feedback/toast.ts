@@ -21,13 +21,29 @@ function fadeOut(toast: HTMLElement): void {
   setTimeout(() => toast.remove(), FADE_MS)
 }
 
+const ICONS: Record<string, string | undefined> = {
+  success: 'check_circle',
+  warning: 'warning',
+  error: 'error',
+}
+
+function part(className: string, text = ''): HTMLElement {
+  const element = document.createElement('span')
+  element.className = className
+  element.textContent = text
+  return element
+}
+
 function append(container: HTMLElement, type: string, message: string): HTMLElement {
   const toast = document.createElement('div')
   toast.className = `toast toast--${type}`
   toast.setAttribute('role', type === 'error' ? 'alert' : 'status')
-  const text = document.createElement('span')
-  text.textContent = message
-  toast.append(text)
+  const mark =
+    type === 'loading'
+      ? part('ui-spinner')
+      : part('toast__icon material-symbols-rounded', ICONS[type] ?? 'info')
+  mark.setAttribute('aria-hidden', 'true')
+  toast.append(mark, part('toast__text', message))
   container.append(toast)
   return toast
 }
@@ -46,10 +62,6 @@ export function showToastLoading(message: string): () => void {
   const place = container()
   if (!place) return () => {}
   const toast = append(place, 'loading', message)
-  const spinner = document.createElement('span')
-  spinner.className = 'toast__spinner'
-  spinner.setAttribute('aria-hidden', 'true')
-  toast.prepend(spinner)
   let isOpen = true
   return () => {
     if (isOpen) fadeOut(toast)

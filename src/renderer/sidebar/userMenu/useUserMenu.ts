@@ -1,43 +1,26 @@
-import { useEventListener } from '@vueuse/core'
-import { onMounted, onUnmounted, reactive } from 'vue'
+import { onMounted, onUnmounted, shallowRef } from 'vue'
+import type { PopupAnchor } from '../../ui'
 
 const GAP = 8
 
 /** Anybody may open the menu through the window; the sidebar's user entry does. */
 export function useUserMenu() {
-  const place = reactive({ visible: false, left: 0, bottom: 0 })
+  const anchor = shallowRef<PopupAnchor>()
 
-  const hide = () => void (place.visible = false)
-  const show = (left: number, bottom: number) =>
-    void Object.assign(place, { visible: true, left, bottom })
-
-  /** Keys go on from the entry that opened the menu. */
-  function leave(): void {
-    hide()
-    document.getElementById('btn-settings')?.focus()
+  const hide = () => void (anchor.value = undefined)
+  /** With the menu's lower left corner there, `bottom` counted from the lower edge of the window. */
+  function show(left: number, bottom: number): void {
+    const corner = new DOMRect(left, window.innerHeight - bottom + GAP)
+    anchor.value = { getBoundingClientRect: () => corner }
   }
-
-  function toggle(anchor: Element): void {
-    const { left, top } = anchor.getBoundingClientRect()
-    if (place.visible) hide()
-    else show(left, window.innerHeight - top + GAP)
-  }
-
-  // The entry toggles the menu by itself. Captured, since some buttons keep their clicks to themselves.
-  function hideOnOutsideClick({ target }: Event): void {
-    if (place.visible && !(target as Element).closest('#user-menu, #btn-settings')) hide()
-  }
-  useEventListener(document, 'click', hideOnOutsideClick, { capture: true })
-  useEventListener(document, 'keydown', ({ key }) => {
-    if (place.visible && (key === 'Escape' || key === 'Tab')) leave()
-  })
+  const toggle = (entry: Element) => void (anchor.value = anchor.value ? undefined : entry)
 
   onMounted(() =>
     Object.assign(window, {
       __qfShowUserMenu: show,
       __qfHideUserMenu: hide,
       __qfToggleUserMenu: toggle,
-      __qfIsUserMenuVisible: () => place.visible,
+      __qfIsUserMenuVisible: () => anchor.value !== undefined,
     }),
   )
   onUnmounted(() => {
@@ -46,5 +29,5 @@ export function useUserMenu() {
     if (window.__qfToggleUserMenu === toggle) delete window.__qfToggleUserMenu
     delete window.__qfIsUserMenuVisible
   })
-  return { place, leave }
+  return { anchor, hide }
 }

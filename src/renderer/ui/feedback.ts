@@ -1,0 +1,19 @@
+import type { ConfirmDialogOptions } from '../classic/feedback/confirmDialog'
+
+/**
+ * The page's one way to toasts and questions. They are drawn by the classic scripts, which the page
+ * shares with them, so that a message never shows twice.
+ */
+export type ToastType = 'info' | 'success' | 'warning' | 'error'
+
+export function showToast(message: string, type: ToastType = 'info'): void {
+  window.showToast?.(message, type)
+}
+
+/** Stays until the returned function is called. */
+export const showToastLoading = (message: string): (() => void) =>
+  window.showToastLoading?.(message) ?? (() => {})
+
+/** True only if the user agreed. */
+export const showConfirmDialog = async (options: ConfirmDialogOptions): Promise<boolean> =>
+  (await window.showConfirmDialog?.(options)) ?? false

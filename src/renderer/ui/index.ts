@@ -1,0 +1,34 @@
+// What every area draws with. Names and props say what each is for; colours, sizes and distances are
+// in `tokens.css`.
+
+export { default as ActionButton } from './ActionButton.vue'
+export { default as IconButton } from './IconButton.vue'
+export { default as SymbolIcon } from './SymbolIcon.vue'
+export { default as LoadingSpinner } from './LoadingSpinner.vue'
+
+export { default as TextField } from './TextField.vue'
+export { default as CheckBox } from './CheckBox.vue'
+export { default as TabBar } from './TabBar.vue'
+
+export { default as DialogFrame } from './dialog/DialogFrame.vue'
+export { default as PopupMenu } from './menu/PopupMenu.vue'
+export { default as MenuGroup } from './menu/MenuGroup.vue'
+export { default as MenuItem } from './menu/MenuItem.vue'
+/** For a panel beside a button that is no menu, such as a picker with a search field. */
+export { usePopup } from './menu/usePopup'
+export type { PopupAnchor } from './menu/usePopup'
+
+export { showConfirmDialog, showToast, showToastLoading } from './feedback'
+
+export { default as PageFrame } from './PageFrame.vue'
+export { default as ContentCard } from './ContentCard.vue'
+export { default as TagChip } from './TagChip.vue'
+export { default as TaskProviderBadge } from './TaskProviderBadge.vue'
+export { default as NoticeBar } from './NoticeBar.vue'
+
+export { default as LoadingSkeleton } from './LoadingSkeleton.vue'
+export { default as EmptyState } from './EmptyState.vue'
+export { default as ErrorState } from './ErrorState.vue'
+export { default as UpcomingPage } from './UpcomingPage.vue'
+
+export { useStoredFlag } from './useStoredFlag'
