@@ -1,0 +1,5 @@
+export * from './attachedFileMarks'
+export * from './fileRefs'
+export * from './sourceFiles'
+export * from './sourceImages'
+export * from './userQuery'

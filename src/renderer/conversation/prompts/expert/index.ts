@@ -1,0 +1,3 @@
+export * from './cloudExpert'
+export type * from './expertRecord'
+export * from './localExpert'
