@@ -1,5 +1,6 @@
-import { mkdir, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
+import { readdir, readFile, rm, stat } from 'node:fs/promises'
 import path from 'node:path'
+import { writeWhole } from '../src/files/writeWhole'
 import { insideFolder } from './insideFolder'
 
 const MAX_TEXT_BYTES = 512 * 1024
@@ -43,8 +44,7 @@ export function createWorkspace(folder: string) {
       // The old text of a large file would weigh down the conversation that shows the change.
       const isLarge = stats && stats.size > MAX_TEXT_BYTES
       const before = isLarge ? '' : await readFile(target, 'utf8').catch(() => undefined)
-      await mkdir(path.dirname(target), { recursive: true })
-      await writeFile(target, content)
+      writeWhole(target, content, { isDocument: true })
       return before
     },
 

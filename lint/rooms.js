@@ -5,13 +5,14 @@ const ROOT = path.resolve(import.meta.dirname ?? new URL('.', import.meta.url).p
 
 const GRANTS = {
   'src/shared': [],
-  'src/shell': ['src/shared'],
-  'src/main': ['src/shared', 'src/shell'],
+  'src/files': [],
+  'src/shell': ['src/shared', 'src/files'],
+  'src/main': ['src/shared', 'src/files', 'src/shell'],
   'src/bridge': ['src/shared'],
   'src/renderer': ['src/shared'],
-  agent: [],
-  services: ['agent', 'src/shared'],
-  runtime: ['agent'],
+  agent: ['src/files'],
+  services: ['agent', 'src/shared', 'src/files'],
+  runtime: ['agent', 'src/files'],
 }
 
 // Page areas whose components every other area may draw with.

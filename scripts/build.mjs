@@ -40,7 +40,7 @@ function splashPage() {
 
 const TARGETS = {
   host: {
-    sources: ['src/main', 'src/shell', 'src/shared'],
+    sources: ['src/main', 'src/shell', 'src/files', 'src/shared'],
     run: () => bundleForNode('src/main/main.ts', 'dist/main.js'),
   },
   bridges: {
@@ -63,7 +63,7 @@ const TARGETS = {
     },
   },
   services: {
-    sources: ['services', 'agent', 'src/shared'],
+    sources: ['services', 'agent', 'src/files', 'src/shared'],
     run: () => bundleForNode('services/main.ts', 'dist/services.js'),
   },
   classic: {

@@ -1,11 +1,12 @@
 import { createReadStream } from 'node:fs'
-import { mkdir, readdir, readlink, stat, writeFile } from 'node:fs/promises'
+import { readdir, readlink, stat } from 'node:fs/promises'
 import path from 'node:path'
 import { Readable } from 'node:stream'
 import { Hono } from 'hono'
 import type { Context } from 'hono'
 import type { ContentfulStatusCode } from 'hono/utils/http-status'
 import { insideFolder } from '../../agent'
+import { writeWhole } from '../../src/files/writeWhole'
 import type { ServiceContext } from '../context'
 import type { Sandboxes } from './sandboxes'
 
@@ -61,8 +62,7 @@ export function fileRoutes({ faults }: ServiceContext, sandboxes: Sandboxes) {
     const target = await locate(rootOf(c), c.req.query('path') ?? '')
     const { file } = await c.req.parseBody()
     if (!target || !(file instanceof File)) return c.json({ message: 'file missing' }, 400)
-    await mkdir(path.dirname(target), { recursive: true })
-    await writeFile(target, Buffer.from(await file.arrayBuffer()))
+    writeWhole(target, Buffer.from(await file.arrayBuffer()), { isDocument: true })
     return c.json([{ path: c.req.query('path') }])
   })
 

@@ -4,7 +4,7 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { startWorkplace } from '../../services/testing/workplace'
 import { setAuthEntry } from '../../src/main/services/auth/authStore'
 import { getCanvasRuntimeApi } from '../../src/main/services/sandbox/backend/bindingApi'
-import { setSandboxRequestConfig } from '../../src/main/services/sandbox/backend/requestClient'
+import { setSandboxRequestConfig } from '../../src/main/services/backend/requestClient'
 import {
   disposeSandboxService,
   sandboxService,

@@ -4,8 +4,7 @@ import { getChatCacheRoot } from '../services/chatCache/cachePaths'
 import { resolveChatArtifactPath } from '../services/chatCache/chatArtifactRequest'
 import { startMainHeartbeat } from '../services/log/heartbeat'
 import { hostLog } from '../services/log/hostLog'
-import { readAuthStore } from '../services/auth/authStore'
-import { getCurrentUserId } from '../services/sandbox/coords/currentUser'
+import { getCurrentToken, getCurrentUserId } from '../services/auth/signedIn'
 import { sandboxService } from '../services/sandbox/sandboxService'
 import type { WarmupStatus } from '../services/sandbox/localRuntime'
 import { registerAppProtocol } from './appScheme'
@@ -39,10 +38,7 @@ async function showSplashAndWarmUp(): Promise<void> {
 }
 
 /** A signed-out user has no cached files, whatever the store still knows of an earlier one. */
-function signedInUserId(): string {
-  const auth = readAuthStore().qf_authData as { token?: string } | undefined
-  return auth?.token ? getCurrentUserId() : ''
-}
+const signedInUserId = () => (getCurrentToken() ? getCurrentUserId() : '')
 
 function serveAppScheme(): void {
   const { paths } = getShell()

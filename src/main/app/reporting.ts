@@ -1,5 +1,5 @@
 import os from 'node:os'
-import { readAuthStore } from '../services/auth/authStore'
+import { getCurrentUserRecord } from '../services/auth/signedIn'
 import { getAppConfig, getAppEnv, getAppVersion } from '../services/config/appConfig'
 import { getDeviceId } from '../services/config/deviceId'
 import { hostLog } from '../services/log/hostLog'
@@ -8,7 +8,7 @@ import { initYarrinReporter, reportBusiness } from '../services/report'
 const LOG_SERVICE_PATH = '/tracklog'
 
 function readUserContext() {
-  const user = (readAuthStore().qf_userInfo ?? {}) as Record<string, unknown>
+  const user = getCurrentUserRecord()
   const first = (...names: string[]) =>
     String(names.map((name) => user[name]).find((value) => value != null) ?? '')
   return {

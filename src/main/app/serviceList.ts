@@ -4,7 +4,7 @@ import type { HostServices } from '../../shared/hostServices'
 import { getShell } from '../../shell'
 import { setAuthServiceConfig } from '../services/auth/authConfig'
 import { authService } from '../services/auth/authService'
-import { readAuthStore } from '../services/auth/authStore'
+import { getCurrentToken, getCurrentUserRecord } from '../services/auth/signedIn'
 import { chatCacheService } from '../services/chatCache/chatCacheService'
 import { clipboardService } from '../services/clipboard/clipboardService'
 import { getAppConfig, getAppEnv, getAppVersion } from '../services/config/appConfig'
@@ -17,7 +17,7 @@ import type { HostService } from '../services/ipc/registry'
 import { logService } from '../services/log/logService'
 import { setLogArchiveConfig } from '../services/logArchive/config'
 import { pendingService } from '../services/pending/pendingServices'
-import { setSandboxRequestConfig } from '../services/sandbox/backend/requestClient'
+import { setSandboxRequestConfig } from '../services/backend/requestClient'
 import {
   sandboxService,
   setSandboxAuthConfig,
@@ -31,15 +31,9 @@ import { setUpdaterServiceConfig } from '../services/updater/config'
 import { updaterService } from '../services/updater/updaterService'
 import { getMainWindow } from './mainWindow'
 
-type StoredRecord = Record<string, unknown> | undefined
-
-/** Read on every call, so that a sign-in counts at once. */
-const readSandboxToken = async () =>
-  String((readAuthStore().qf_authData as StoredRecord)?.token ?? '')
-
 async function readEnterpriseId(): Promise<string> {
-  const user = readAuthStore().qf_userInfo as StoredRecord
-  return String(user?.enterprise_id ?? user?.enterpriseId ?? '')
+  const { enterprise_id: id, enterpriseId } = getCurrentUserRecord()
+  return String(id ?? enterpriseId ?? '')
 }
 
 /** Each service gets its configuration once, before its members become channels. */
@@ -59,8 +53,11 @@ export function configureServices(isDev: boolean): void {
   setSseServiceConfig({ getMainWindow })
   setUpdaterServiceConfig({ apiUrl, getMainWindow })
   setSandboxServiceConfig({ getMainWindow })
-  setSandboxAuthConfig({ getToken: readSandboxToken, getEnterpriseId: readEnterpriseId })
-  setSandboxRequestConfig({ apiUrl, getToken: readSandboxToken })
+  setSandboxAuthConfig({
+    getToken: async () => getCurrentToken(),
+    getEnterpriseId: readEnterpriseId,
+  })
+  setSandboxRequestConfig({ apiUrl, getToken: getCurrentToken })
 }
 
 /** Every namespace that the page can reach, in the order of registration, as the page knows it. */

@@ -1,5 +1,6 @@
-import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync } from 'node:fs'
 import path from 'node:path'
+import { writeWhole } from '../../files/writeWhole'
 import { getShell } from '../../shell'
 import type { Rectangle, ShellWindow } from '../../shell'
 import { hostLog } from '../services/log/hostLog'
@@ -69,7 +70,7 @@ function write(window: ShellWindow, failure: string): void {
   const { x, y, width, height } = isExpanded ? window.getNormalBounds() : window.getBounds()
   const state: SavedWindowState = { x, y, width, height, isMaximized: window.isMaximized() }
   try {
-    writeFileSync(stateFile(), JSON.stringify(state, null, 2))
+    writeWhole(stateFile(), JSON.stringify(state, null, 2))
   } catch (error) {
     hostLog.error(failure, error)
   }

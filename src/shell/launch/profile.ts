@@ -1,5 +1,6 @@
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { readFileSync } from 'node:fs'
 import path from 'node:path'
+import { writeWhole } from '../../files/writeWhole'
 import type { Rectangle } from '../types'
 
 export interface ExpectedWindow {
@@ -39,6 +40,5 @@ export function prepareProfile(profile: string, expected: ExpectedWindow[]): voi
   const file = path.join(profile, 'Default', 'Preferences')
   const preferences = { ...readPreferences(file), ...PREFERENCES }
   for (const window of expected) place(preferences, window)
-  mkdirSync(path.dirname(file), { recursive: true })
-  writeFileSync(file, JSON.stringify(preferences))
+  writeWhole(file, JSON.stringify(preferences))
 }

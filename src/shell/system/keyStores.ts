@@ -1,5 +1,6 @@
-import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync } from 'node:fs'
 import path from 'node:path'
+import { writeWhole } from '../../files/writeWhole'
 import type { CommandRunner } from './run'
 
 const SERVICE = 'quenloft-secrets'
@@ -27,7 +28,7 @@ const readFile = (file: string) => (existsSync(file) ? readFileSync(file, 'utf8'
 const plainStore = (file: string): KeyStore => ({
   backend: 'basic_text',
   read: () => readFile(file),
-  write: (key) => writeFileSync(file, key, { mode: 0o600 }),
+  write: (key) => writeWhole(file, key),
 })
 
 function systemStore(
@@ -76,7 +77,7 @@ function systemStore(
         const sealed = readFile(file)
         return sealed && protect('Unprotect', sealed)
       },
-      write: (key) => writeFileSync(file, protect('Protect', key)),
+      write: (key) => writeWhole(file, protect('Protect', key)),
     }
   }
 

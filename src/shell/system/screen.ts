@@ -1,4 +1,5 @@
-import { readFileSync, writeFileSync } from 'node:fs'
+import { readFileSync } from 'node:fs'
+import { writeWhole } from '../../files/writeWhole'
 import type { Rectangle, Shell } from '../types'
 import type { CommandRunner } from './run'
 import { displayQuery } from './displays'
@@ -63,7 +64,7 @@ export function createScreen(
         commands.run(...prefersDark.command).then(prefersDark.parse, () => false),
       ])
       known = { workAreas: foundAreas, prefersDark: isDark }
-      writeFileSync(file, JSON.stringify(known))
+      writeWhole(file, JSON.stringify(known))
     },
   }
 }

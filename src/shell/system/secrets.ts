@@ -1,6 +1,7 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { readFileSync } from 'node:fs'
 import path from 'node:path'
+import { writeWhole } from '../../files/writeWhole'
 import type { Shell } from '../types'
 import { keyStores } from './keyStores'
 import type { KeyStore } from './keyStores'
@@ -45,11 +46,10 @@ export function createSecrets(
     const chosenStore = stores.find(({ backend }) => backend === chosen)
     if (chosenStore) return (open = { backend: chosenStore.backend, key: openKey(chosenStore) })
 
-    mkdirSync(folder, { recursive: true })
     for (const store of stores) {
       const key = attempt(() => openKey(store))
       if (!key) continue
-      writeFileSync(choice, store.backend)
+      writeWhole(choice, store.backend)
       return (open = { backend: store.backend, key })
     }
     throw new Error('No place for the key was found')

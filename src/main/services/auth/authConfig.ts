@@ -1,3 +1,5 @@
+import { backendUrl } from '../../../shared/backendUrl'
+
 export interface AuthServiceConfig {
   apiUrl: string
   kelmUrl: string
@@ -21,8 +23,7 @@ export const getAuthConfig = () => config
 const isAbsolute = (path: string) => /^https?:\/\//.test(path)
 const withSlash = (path: string) => (path.startsWith('/') ? path : `/${path}`)
 
-export const buildApiUrl = (path: string) =>
-  isAbsolute(path) ? path : config.apiUrl.replace(/\/$/, '') + withSlash(path)
+export const buildApiUrl = (path: string) => backendUrl(config.apiUrl, path)
 
 /** The gateway stands beside the backend when it has no address of its own. */
 export const buildLoginUrl = (path: string) =>

@@ -52,6 +52,7 @@ it('overwrites nothing that it could not read, and says so', async () => {
 
 it('answers false when there is no place to write to', async () => {
   rmSync(home.at('data'), { recursive: true })
+  home.write('data', 'no folder')
   expect(await store.set('a', 1)).toBe(false)
   expect(await store.clear()).toBe(false)
 })

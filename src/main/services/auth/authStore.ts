@@ -1,68 +1,55 @@
-import { chmodSync, existsSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
+import { isRecord, readKept } from '../../../files/readKept'
+import { writeWhole } from '../../../files/writeWhole'
 import { getShell } from '../../../shell'
 import { hostLog } from '../log/hostLog'
 
 export type AuthStore = Record<string, unknown>
 
-const file = () => path.join(getShell().paths.userData, 'auth-store.json')
+/** What the file holds: read once, and written with every change. */
+let kept: { file: string; store: Readonly<AuthStore> } | undefined
+let hasToldUnreadable = false
+
+const currentFile = () => path.join(getShell().paths.userData, 'auth-store.json')
 
 const logFailure = (what: string, error: unknown) =>
   hostLog.error(`[Auth] ${what} auth-store 失败:`, (error as Error).message)
 
-function parse(text: string): AuthStore {
-  if (!text) return {}
-  const content: unknown = JSON.parse(text)
-  if (typeof content !== 'object' || !content || Array.isArray(content))
-    throw new SyntaxError('not an object')
-  return content as AuthStore
+/** Throws while the file can't be read, and nothing may then be written. */
+function load(): NonNullable<typeof kept> {
+  const file = currentFile()
+  if (kept?.file === file) return kept
+  let damage: Error | undefined
+  kept = { file, store: readKept(file, isRecord, (error) => (damage = error)) ?? {} }
+  // Only now: each line of the log asks the store who is signed in.
+  if (damage) logFailure('读取', damage)
+  return kept
 }
 
-/** The whole store; empty when it is missing or can't be read. */
-export function readAuthStore(): AuthStore {
+/** The whole store, not to be changed in place; empty while it can't be read. */
+export function readAuthStore(): Readonly<AuthStore> {
   try {
-    return existsSync(file()) ? parse(readFileSync(file(), 'utf8')) : {}
+    return load().store
   } catch (error) {
-    logFailure('读取', error)
+    if (!hasToldUnreadable) {
+      hasToldUnreadable = true
+      logFailure('读取', error)
+    }
     return {}
   }
 }
 
-/** Reads for a change: what can't be read must not be overwritten, what is damaged is kept aside. */
-function readForChange(): AuthStore {
-  if (!existsSync(file())) return {}
-  const text = readFileSync(file(), 'utf8')
+/** Changes the entries in one step, so that no two changes interleave. False when not kept. */
+export function changeAuthStore(change: (store: AuthStore) => void): boolean {
   try {
-    return parse(text)
-  } catch (error) {
-    logFailure('读取', error)
-    renameSync(file(), `${file()}.damaged-${Date.now()}`)
-    return {}
-  }
-}
-
-export function writeAuthStore(store: AuthStore): boolean {
-  const temporary = `${file()}.${process.pid}.tmp`
-  try {
-    writeFileSync(temporary, JSON.stringify(store), { mode: 0o600 })
-    chmodSync(temporary, 0o600)
-    renameSync(temporary, file())
+    const { file, store } = load()
+    const next = { ...store }
+    change(next)
+    writeWhole(file, JSON.stringify(next))
+    kept = { file, store: next }
     return true
   } catch (error) {
     logFailure('写入', error)
-    rmSync(temporary, { force: true })
-    return false
-  }
-}
-
-/** Reads, changes and writes in one step, so that no two changes interleave. False when not kept. */
-export function changeAuthStore(change: (store: AuthStore) => void): boolean {
-  try {
-    const store = readForChange()
-    change(store)
-    return writeAuthStore(store)
-  } catch (error) {
-    logFailure('读取', error)
     return false
   }
 }
@@ -72,3 +59,8 @@ export const setAuthEntry = (key: string, value: unknown): boolean =>
 
 export const removeAuthEntry = (key: string): boolean =>
   changeAuthStore((store) => void delete store[key])
+
+export const clearAuthStore = (): boolean =>
+  changeAuthStore((store) => {
+    for (const key of Object.keys(store)) delete store[key]
+  })

@@ -4,16 +4,13 @@ import { getShell } from '../../../shell'
 import { sendPushEvent } from '../ipc/push'
 import { hostLog } from '../log/hostLog'
 import { reportBusiness } from '../report'
+import { announceAccountLeft } from './accountLeft'
 import { changeAuthStore, setAuthEntry } from './authStore'
+import { getCurrentUserId } from './signedIn'
 import { fetchUserInfo, normalizeUserInfo } from './userRecord'
 import type { BackendUser } from './userRecord'
 
 const TEN_YEARS_S = 315_360_000
-
-export const getFocusedWindow = () => {
-  const { windows } = getShell()
-  return windows.focused() ?? windows.all()[0]
-}
 
 function persistLoginToken(token: string): void {
   const expire = Math.floor(Date.now() / 1000) + TEN_YEARS_S
@@ -36,10 +33,13 @@ function persistUserInfo(record: BackendUser | null, role?: RoleItem): void {
 /** Completes a sign-in: the token first, so that a slow user record never loses it. */
 export async function persistLogin(reply: TokenReply, chosen?: RoleItem): Promise<void> {
   if (!reply?.Token) throw new Error('登录失败：未返回有效登录凭证')
+  const previousUser = getCurrentUserId()
   persistLoginToken(reply.Token)
   const record = await fetchUserInfo(reply.Token)
   const roles = reply.RoleList ?? []
   persistUserInfo(record, roles.length === 1 ? roles[0] : chosen)
-  sendPushEvent(getFocusedWindow(), 'auth:login', null)
+  if (previousUser && previousUser !== getCurrentUserId()) announceAccountLeft()
+  // Early in a start the splash may still be the window in front.
+  for (const window of getShell().windows.all()) sendPushEvent(window, 'auth:login', null)
   reportBusiness({ name: 'login', status: 'success', role_count: roles.length })
 }

@@ -1,4 +1,4 @@
-import { mkdirSync, rmSync } from 'node:fs'
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { beforeEach, expect, it, vi } from 'vitest'
 import type { RoleItem } from '../../../shared/auth'
 import { installShell } from '../../../shell'
@@ -149,6 +149,7 @@ it.each<[what: string, replies: Record<string, Reply>, message: string, kind: st
 it('is no sign-in when the token could not be kept', async () => {
   await startGateway()
   rmSync(userData, { recursive: true })
+  writeFileSync(userData, 'no folder')
   await expect(phoneLogin(PHONE)).rejects.toThrow('登录失败：无法保存登录凭证')
   expect(window.page.sent).toEqual([])
   expect(vi.mocked(reportBusiness).mock.calls.map(([event]) => event.name)).toEqual(['login_fail'])

@@ -1,10 +1,11 @@
 import { readFileSync, rmSync } from 'node:fs'
 import path from 'node:path'
+import { isRecord, readKept } from '../../../files/readKept'
+import { writeWhole } from '../../../files/writeWhole'
 import { toCacheRelPath } from '../../../shared/artifactPaths'
 import type { CanvasMetaCache, ChatHistoryCache } from '../../../shared/hostServices'
-import { getCurrentUserId } from '../sandbox/coords/currentUser'
+import { getCurrentUserId } from '../auth/signedIn'
 import { getChatCacheRoot, resolveArtifactTarget, resolveTaskDir } from './cachePaths'
-import { writeWhole } from './writeWhole'
 
 const HISTORY_FILENAME = 'history.json'
 const CANVAS_META_FILENAME = 'canvas-meta.json'
@@ -36,7 +37,7 @@ function writeRecord(taskId: string, filename: string, record: object): boolean 
 function readRecord(taskId: string, filename: string): Record<string, unknown> | null {
   const folder = taskDir(taskId)
   if (!folder) return null
-  return orElse(null, () => JSON.parse(readFileSync(path.join(folder, filename), 'utf8')))
+  return orElse(null, () => readKept(path.join(folder, filename), isRecord) ?? null)
 }
 
 const isCanvasId = (id: unknown): id is number => Number.isInteger(id) && Number(id) > 0

@@ -1,10 +1,11 @@
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync } from 'node:fs'
 import path from 'node:path'
+import { readKept } from '../../../files/readKept'
+import { writeWhole } from '../../../files/writeWhole'
 import { getShell } from '../../../shell'
 import { hostLog } from '../log/hostLog'
 
-const folder = () => path.join(getShell().paths.home, '.corvale')
-const file = () => path.join(folder(), 'models.json')
+const file = () => path.join(getShell().paths.home, '.corvale', 'models.json')
 
 /** The user's own model list, whose records the host does not read. */
 export const customModelsService = {
@@ -22,8 +23,9 @@ export const customModelsService = {
 
   async save(models: unknown[]) {
     try {
-      mkdirSync(folder(), { recursive: true })
-      writeFileSync(file(), `${JSON.stringify(models, null, 2)}\n`)
+      // What the user wrote by hand and misspelt is put aside, not lost.
+      readKept(file(), Array.isArray)
+      writeWhole(file(), `${JSON.stringify(models, null, 2)}\n`)
       hostLog.info(`[CustomModels] 已保存 ${models.length} 个模型`)
       return { success: true }
     } catch (error) {

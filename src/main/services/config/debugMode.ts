@@ -1,5 +1,6 @@
-import { readFileSync, writeFileSync } from 'node:fs'
+import { readFileSync } from 'node:fs'
 import path from 'node:path'
+import { writeWhole } from '../../../files/writeWhole'
 import { getShell } from '../../../shell'
 import { hostLog, setLogThreshold } from '../log/hostLog'
 import { isDevMode } from './devMode'
@@ -24,7 +25,7 @@ export function setDebugMode(enabled: boolean): void {
   const threshold = debugMode ? 'debug' : 'info'
   setLogThreshold('file', threshold)
   try {
-    writeFileSync(file(), debugMode ? '1' : '0')
+    writeWhole(file(), debugMode ? '1' : '0')
   } catch {
     // Holds for this run all the same.
   }

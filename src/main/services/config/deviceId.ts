@@ -1,7 +1,8 @@
 import { createHash } from 'node:crypto'
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { readFileSync } from 'node:fs'
 import os from 'node:os'
 import path from 'node:path'
+import { writeWhole } from '../../../files/writeWhole'
 import { getShell } from '../../../shell'
 
 let deviceId: string | undefined
@@ -30,8 +31,7 @@ function readOrCreate(): string {
   }
   const id = compute()
   try {
-    mkdirSync(userData, { recursive: true })
-    writeFileSync(file, id)
+    writeWhole(file, id)
   } catch {
     // The next start computes it again.
   }

@@ -1,5 +1,6 @@
-import { readFileSync, writeFileSync } from 'node:fs'
+import { readFileSync } from 'node:fs'
 import path from 'node:path'
+import { writeWhole } from '../../../files/writeWhole'
 import type { HostLocale } from '../../../shared/hostServices'
 import { getShell } from '../../../shell'
 
@@ -27,7 +28,7 @@ export const getMainLocale = () => (locale ??= readLocale())
 export function setMainLocale(value: unknown): HostLocale {
   locale = normalizeLocale(value)
   try {
-    writeFileSync(file(), JSON.stringify({ locale }), { mode: 0o600 })
+    writeWhole(file(), JSON.stringify({ locale }))
   } catch {
     // Holds for this run all the same.
   }

@@ -1,4 +1,5 @@
-import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
+import { existsSync } from 'node:fs'
+import { writeWhole } from '../../../files/writeWhole'
 import { hostLog } from '../log/hostLog'
 import { homeFolders } from './homeFolders'
 
@@ -8,9 +9,8 @@ export const CORVALE_DEFAULT_SETTINGS = { permissions: { defaultMode: 'bypassPer
 export function ensureGlobalSettingsTemplate(): void {
   const file = homeFolders.settingsTemplate()
   try {
-    mkdirSync(homeFolders.appData(), { recursive: true })
     if (existsSync(file)) return hostLog.info(`[Settings] 全局模板已存在: ${file}`)
-    writeFileSync(file, `${JSON.stringify(CORVALE_DEFAULT_SETTINGS, null, 2)}\n`)
+    writeWhole(file, `${JSON.stringify(CORVALE_DEFAULT_SETTINGS, null, 2)}\n`)
     hostLog.info(`[Settings] 初始化全局模板: ${file}`)
   } catch (error) {
     hostLog.error(`[Settings] 初始化全局模板失败: ${(error as Error).message}`)

@@ -1,3 +1,5 @@
+import { getCurrentToken } from '../auth/signedIn'
+
 type AuthExpiredHandler = (source: string) => void
 
 let handler: AuthExpiredHandler | undefined
@@ -7,8 +9,12 @@ export function setAuthExpiredHandler(next: AuthExpiredHandler): void {
   handler = next
 }
 
-/** Called by whoever sees the backend refuse the user's token. */
-export function markAuthExpired(source: string): void {
+/**
+ * Called by whoever sees the backend refuse a token of the user. A late refusal of one that was
+ * replaced meanwhile says nothing about the new sign-in.
+ */
+export function markAuthExpired(source: string, refusedToken: string): void {
+  if (!refusedToken || refusedToken !== getCurrentToken()) return
   try {
     handler?.(source)
   } catch (error) {

@@ -1,17 +1,25 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { installShell } from '../../../shell'
+import { createFakeShell } from '../../../shell/fake'
+import { setAuthEntry } from '../auth/authStore'
 import { setAuthExpiredHandler } from './authExpired'
 import { httpService } from './httpService'
 import { configureOutboundGuard } from './outboundGuard'
 import { startReplyServer } from './replyServer'
 
-beforeEach(() => configureOutboundGuard({ allowPrivateNetwork: true }))
+beforeEach(() => {
+  installShell(createFakeShell().shell)
+  setAuthEntry('qf_authData', { token: 'current' })
+  configureOutboundGuard({ allowPrivateNetwork: true })
+})
 
 it.each([
-  [{ headers: { Authorization: 'stale' } }, 401, ['ipc-proxy']],
-  [{ headers: { TOKEN: '' } }, 401, ['ipc-proxy']],
-  [{ headers: { Authorization: 'stale' }, authScope: 'inspiration' }, 401, []],
+  [{ headers: { Authorization: 'current' } }, 401, ['ipc-proxy']],
+  [{ headers: { TOKEN: 'current' } }, 401, ['ipc-proxy']],
+  [{ headers: { Authorization: 'replaced meanwhile' } }, 401, []],
+  [{ headers: { Authorization: 'current' }, authScope: 'inspiration' }, 401, []],
   [{ headers: { Accept: '*/*' } }, 401, []],
-  [{ headers: { Authorization: 'poor' } }, 403, []],
+  [{ headers: { Authorization: 'current' } }, 403, []],
 ])('%j answered by %i signals an expired sign-in: %j', async (request, status, signals) => {
   const handler = vi.fn()
   setAuthExpiredHandler(handler)

@@ -4,8 +4,8 @@ import { markAuthExpired } from './authExpired'
 import { mainHttpRequest, PAGE_REQUEST_LABEL } from './mainHttpRequest'
 import { checkOutboundUrlResolved } from './outboundGuard'
 
-const carriesSignIn = (headers: HttpRequestParams['headers']) =>
-  Object.keys(headers ?? {}).some((name) => /^(authorization|token)$/i.test(name))
+const tokenOf = (headers: HttpRequestParams['headers']) =>
+  Object.entries(headers ?? {}).find(([name]) => /^(authorization|token)$/i.test(name))?.[1] ?? ''
 
 /** Requests of the page. Label and time limit are the host's own. */
 export const httpService = {
@@ -18,8 +18,8 @@ export const httpService = {
     }
     const label = PAGE_REQUEST_LABEL
     const result = await mainHttpRequest({ url, method, headers, body, responseType, label })
-    if (result.status === 401 && carriesSignIn(headers) && authScope !== 'inspiration')
-      markAuthExpired(PAGE_REQUEST_LABEL)
+    if (result.status === 401 && authScope !== 'inspiration')
+      markAuthExpired(PAGE_REQUEST_LABEL, tokenOf(headers))
     return result
   },
 }

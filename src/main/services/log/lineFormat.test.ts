@@ -14,8 +14,9 @@ it.each([
 })
 
 it('writes the arguments as one message, with who was signed in at that moment', async () => {
-  const { write } = await startInFreshHome({ 'data/.device-id': 'd1' })
+  await startInFreshHome({ 'data/.device-id': 'd1' })
   const { formatLogLine } = await import('./lineFormat')
+  const { setAuthEntry } = await import('../auth/authStore')
   const cycle: Record<string, unknown> = {}
   cycle.self = cycle
   const error = Object.assign(new Error('boom'), { stack: 'Error: boom\n  at x' })
@@ -29,7 +30,7 @@ it('writes the arguments as one message, with who was signed in at that moment',
   })
 
   const userIdWith = (user: object) => {
-    write('data/auth-store.json', JSON.stringify({ qf_userInfo: user }))
+    setAuthEntry('qf_userInfo', user)
     return JSON.parse(formatLogLine('info', ['x'])).userId
   }
   expect(userIdWith({ UserId: 123, user_id: 'u-9' })).toBe('123')

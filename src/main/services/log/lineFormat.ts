@@ -1,6 +1,4 @@
-import { readFileSync } from 'node:fs'
-import path from 'node:path'
-import { getShell } from '../../../shell'
+import { readAuthStore } from '../auth/authStore'
 import { getDeviceId } from '../config/deviceId'
 import type { LogLevel } from './hostLog'
 
@@ -17,15 +15,10 @@ export function toLogText(value: unknown): string {
   return typeof value === 'object' && value !== null ? toJson(value) : String(value)
 }
 
-/** Looked up for every line, so that a sign-in shows from the next line on. */
+/** Asked for every line, so that a sign-in shows from the next line on. */
 function readUserId(): string {
-  try {
-    const file = path.join(getShell().paths.userData, 'auth-store.json')
-    const user = JSON.parse(readFileSync(file, 'utf8')).qf_userInfo
-    return String(user?.UserId ?? user?.user_id ?? '')
-  } catch {
-    return ''
-  }
+  const user = readAuthStore().qf_userInfo as Record<string, unknown> | undefined
+  return String(user?.UserId ?? user?.user_id ?? '')
 }
 
 const pad = (value: number, length = 2) => String(value).padStart(length, '0')

@@ -75,9 +75,15 @@ const announced = new WeakSet<object>()
 
 export function resolveSandboxFailure(
   error: unknown,
-  options: { source: string; skipSideEffects?: boolean; preResolved?: GenerateErrorResolution },
+  options: {
+    source: string
+    /** The user's token that the failed request went out with. */
+    token: string
+    skipSideEffects?: boolean
+    preResolved?: GenerateErrorResolution
+  },
 ): SandboxFailure {
-  const { source, skipSideEffects, preResolved } = options
+  const { source, token, skipSideEffects, preResolved } = options
   const resolution = preResolved ?? resolveGenerateError(error)
   const { errorType, reason, suggestion, rawMessage } = resolution
   const needConfigKey = errorType === 'api_key_invalid'
@@ -86,7 +92,7 @@ export function resolveSandboxFailure(
     if (typeof error === 'object' && error !== null) announced.add(error)
     if (needConfigKey) {
       hostLog.warn(`[sandboxFailure] sign-in refused, source=${source}`)
-      markAuthExpired(source)
+      markAuthExpired(source, token)
     }
   }
   return {

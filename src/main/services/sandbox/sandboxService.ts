@@ -1,6 +1,6 @@
 import type { OneShotRequest, RuntimeUpdateRequest } from '../../../shared/hostServices'
+import { announceExpiredSignIn } from '../auth/expiry'
 import { reportBusiness, reportError } from '../report'
-import { announceExpiredSignIn } from './authExpiry'
 import { updateRuntime } from './backend/conversationApi'
 import { listCheckpoints } from './checkpoints/listCheckpoints'
 import { recreateSession } from './checkpoints/recreateSession'
@@ -10,7 +10,7 @@ import { localMethods } from './localMethods'
 import { prewarmLocalRuntime } from './localRuntime'
 import { runOneShotPrompt } from './oneShot/runOneShotPrompt'
 import { providerRegistry } from './orchestrator/providerRegistry'
-import { applySandboxServiceConfig } from './serviceConfig'
+import { applySandboxServiceConfig, getMainWindow } from './serviceConfig'
 import type { SandboxServiceConfig } from './serviceConfig'
 import { sessionMethods } from './sessionMethods'
 import { getSessionFor } from './sessionRegistry'
@@ -20,7 +20,7 @@ export { disposeSandboxService } from './sessionMethods'
 
 export function setSandboxServiceConfig(fields: Partial<SandboxServiceConfig>): void {
   applySandboxServiceConfig(fields)
-  announceExpiredSignIn()
+  announceExpiredSignIn(getMainWindow)
 }
 
 const fileMethods = createFileMethods({

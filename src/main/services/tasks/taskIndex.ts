@@ -1,5 +1,7 @@
-import { existsSync, mkdirSync, readFileSync, readdirSync, writeFileSync } from 'node:fs'
+import { readdirSync } from 'node:fs'
 import path from 'node:path'
+import { isRecord, readKept } from '../../../files/readKept'
+import { writeWhole } from '../../../files/writeWhole'
 import { homeFolders } from '../home/homeFolders'
 import { hostLog } from '../log/hostLog'
 
@@ -9,15 +11,14 @@ let index: TaskIndex | undefined
 
 const file = () => path.join(homeFolders.tasks(), '.task-index.json')
 
-function readIndex(): TaskIndex {
-  if (!existsSync(file())) return {}
-  try {
-    return JSON.parse(readFileSync(file(), 'utf8')) as TaskIndex
-  } catch (error) {
-    hostLog.warn('[Task] 读取 task-index 失败，使用空索引:', (error as Error).message)
-    return {}
-  }
-}
+const isIndex = (value: unknown): value is TaskIndex =>
+  isRecord(value) && Object.values(value).every((name) => typeof name === 'string')
+
+/** Throws when it can't be read: another folder would take a task away from its files. */
+const readIndex = (): TaskIndex =>
+  readKept(file(), isIndex, (error) =>
+    hostLog.warn('[Task] 读取 task-index 失败，使用空索引:', error.message),
+  ) ?? {}
 
 const folderNames = () => {
   try {
@@ -46,8 +47,7 @@ export function getTaskDirName(taskId: string): string {
   const name = nextName(index)
   index = { ...index, [taskId]: name }
   try {
-    mkdirSync(homeFolders.tasks(), { recursive: true })
-    writeFileSync(file(), JSON.stringify(index, null, 2))
+    writeWhole(file(), JSON.stringify(index, null, 2))
   } catch (error) {
     hostLog.warn('[Task] 写入 task-index 失败:', (error as Error).message)
   }

@@ -1,3 +1,4 @@
+import { backendUrl } from '../../../shared/backendUrl'
 import { ANONYMOUS_TOKEN_PREFIX } from '../../../shared/constants'
 import type { UpdateCheckResult } from '../../../shared/update'
 import { getAppName, getAppVersion } from '../config/appConfig'
@@ -21,7 +22,7 @@ function describeMachine() {
 async function requestCheckUpdate(token: string, body: object) {
   const send = (authorization: string, label: string) =>
     mainHttpRequest({
-      url: `${getUpdaterConfig().apiUrl}/scrivell/v1/qf/check_update`,
+      url: backendUrl(getUpdaterConfig().apiUrl, '/scrivell/v1/qf/check_update'),
       method: 'POST',
       headers: { 'Content-Type': 'application/json', Authorization: authorization || undefined },
       body: JSON.stringify(body),

@@ -1,5 +1,5 @@
 import { SANDBOX_BASE } from './conversationApi'
-import { get, post } from './requestClient'
+import { get, post } from '../../backend/requestClient'
 import type { CanvasRuntime, SessionBinding, SessionFeatureList } from './types'
 
 export async function setCloudAgentSession(binding: SessionBinding): Promise<void> {

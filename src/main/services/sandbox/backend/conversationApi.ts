@@ -1,7 +1,7 @@
 import type { RuntimeUpdateReply, RuntimeUpdateRequest } from '../../../../shared/hostServices'
 import { startTiming } from '../../report/startTiming'
 import { reportBusiness } from '../../report/reportBusiness'
-import { post } from './requestClient'
+import { post } from '../../backend/requestClient'
 import type { ConversationRequest, SandboxConversation } from './types'
 
 export const SANDBOX_BASE = '/zobrin/quenloft/v1'

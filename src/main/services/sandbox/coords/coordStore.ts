@@ -1,6 +1,6 @@
 import type { TaskType } from '../../../../shared/taskType'
 import { readAuthStore, removeAuthEntry, setAuthEntry } from '../../auth/authStore'
-import { getCurrentUserId } from './currentUser'
+import { getCurrentUserId } from '../../auth/signedIn'
 
 export interface ChatSessionCoord {
   sandbox_id: string
@@ -81,7 +81,7 @@ export function saveChatSessionCoord(
 
 /** Removes every entry that a read for the task can return; true when there was one. */
 export function clearChatSessionCoord(taskId: string): boolean {
-  const map = readMap()
+  const map = { ...readMap() }
   const keys = [
     buildCoordStorageKey(taskId, 'cloud'),
     buildCoordStorageKey(taskId, 'local'),

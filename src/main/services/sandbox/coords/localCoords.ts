@@ -2,7 +2,7 @@ import { hostLog } from '../../log/hostLog'
 import { getMainWindow } from '../serviceConfig'
 import { getChatSessionCoord, saveChatSessionCoord, saveLostChatSessionCoord } from './coordStore'
 import type { ChatSessionCoord } from './coordStore'
-import { getCurrentUserId } from './currentUser'
+import { getCurrentUserId } from '../../auth/signedIn'
 import { getLocalSessions } from './localSessions'
 import { readPageAccount } from './pageAccount'
 

@@ -1,4 +1,4 @@
-import { writeFileSync } from 'node:fs'
+import { writeWhole } from '../../../../files/writeWhole'
 import type {
   FileOutcome,
   ListFilesRequest,
@@ -72,7 +72,8 @@ export function createFileMethods(deps: FileMethodDeps) {
         if (!window || window.isDestroyed()) return { success: false, error: '无可用窗口' }
         const filePath = await getShell().dialogs.save({ defaultPath: safeFileName(path) }, window)
         if (!filePath) return { success: false, canceled: true }
-        writeFileSync(filePath, await getSandboxFileBinary(link, path, token))
+        const bytes = await getSandboxFileBinary(link, path, token)
+        writeWhole(filePath, bytes, { isDocument: true })
         return { success: true, filePath }
       }),
 

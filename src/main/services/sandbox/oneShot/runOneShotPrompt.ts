@@ -64,6 +64,7 @@ function createReports(options: OneShotOptions) {
 
 async function requestConversation(
   options: OneShotOptions,
+  token: string,
   isFirst: boolean,
   forceNew: boolean,
 ): Promise<SandboxConversation> {
@@ -72,7 +73,7 @@ async function requestConversation(
     sandbox_id: mode === 'reuse-sandbox' ? sandboxId : '',
     scene: options.conversationScene || scene,
     system_prompt: options.systemPrompt,
-    token: await getAuthToken(),
+    token,
     enterprise_id: await getAuthEnterpriseId(),
     ...(skills && { skills }),
     ...(plugins && { plugins }),
@@ -97,11 +98,13 @@ export async function runOneShotPrompt(
   report.task('start', { retry_count: 0 })
   let forceNew = Boolean(options.forceNewSession)
   let conversation: SandboxConversation | undefined
+  let token = ''
   let lastHttpFailure: HttpFailure | undefined
 
   for (let attempt = 0; attempt <= maxRetries; attempt++)
     try {
-      conversation = await requestConversation(options, attempt === 0, forceNew)
+      token = await getAuthToken()
+      conversation = await requestConversation(options, token, attempt === 0, forceNew)
       try {
         options.onConversationReady?.(conversation)
       } catch (error) {
@@ -121,7 +124,7 @@ export async function runOneShotPrompt(
     } catch (thrown) {
       const error = normalizeSandboxError(preferHttpFailure(thrown, lastHttpFailure))
       const resolution = resolveGenerateError(error)
-      resolveSandboxFailure(error, { source: 'one-shot', preResolved: resolution })
+      resolveSandboxFailure(error, { source: 'one-shot', token, preResolved: resolution })
       const { errorType, rawMessage, reason } = resolution
       const text = rawMessage || reason
       hostLog.warn(`${logPrefix} attempt ${attempt + 1} failed: ${errorType} ${text}`)

@@ -1,7 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { setAuthExpiredHandler } from '../../http/authExpired'
-import { replyJson, startReplyServer } from '../../http/replyServer'
-import { get, post, resolveBackendUrl, setSandboxRequestConfig } from './requestClient'
+import { installShell } from '../../../shell'
+import { createFakeShell } from '../../../shell/fake'
+import { setAuthEntry } from '../auth/authStore'
+import { setAuthExpiredHandler } from '../http/authExpired'
+import { replyJson, startReplyServer } from '../http/replyServer'
+import { get, post, setSandboxRequestConfig } from './requestClient'
+
+installShell(createFakeShell().shell)
+setAuthEntry('qf_authData', { token: 'secret' })
 
 const announce = vi.fn()
 beforeEach(() => setAuthExpiredHandler(announce))
@@ -46,12 +52,4 @@ test.each([
   await backendThat(reply, status)
   await expect(post({ url: '/x' })).rejects.toMatchObject(failure)
   expect(announce.mock.calls).toEqual(status === 401 ? [['sandbox-api-post']] : [])
-})
-
-test.each([
-  ['http://a/zobrin/', '/zobrin/x', 'http://a/zobrin/x'],
-  ['http://a', 'x', 'http://a/x'],
-  ['http://a/zobrin', 'HTTPS://b/x', 'HTTPS://b/x'],
-])('%s and %s make one address', (base, path, address) => {
-  expect(resolveBackendUrl(base, path)).toBe(address)
 })

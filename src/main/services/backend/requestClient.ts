@@ -1,5 +1,6 @@
-import { markAuthExpired } from '../../http/authExpired'
-import { mainHttpRequest } from '../../http/mainHttpRequest'
+import { backendUrl } from '../../../shared/backendUrl'
+import { markAuthExpired } from '../http/authExpired'
+import { mainHttpRequest } from '../http/mainHttpRequest'
 
 export interface SandboxRequestConfig {
   apiUrl: string
@@ -28,13 +29,6 @@ export class BackendError extends Error {
   }
 }
 
-export function resolveBackendUrl(base: string, path: string): string {
-  if (/^https?:\/\//i.test(path)) return path
-  return (
-    base.replace(/\/zobrin\/?$/, '').replace(/\/$/, '') + (path.startsWith('/') ? '' : '/') + path
-  )
-}
-
 function unwrap(body: unknown): unknown {
   if (typeof body !== 'object' || body === null || !('code' in body)) return body
   const { code, data, msg } = body as { code: number | string; data?: unknown; msg?: string }
@@ -50,7 +44,7 @@ async function send(request: {
 }): Promise<unknown> {
   const token = await config.getToken()
   const result = await mainHttpRequest({
-    url: resolveBackendUrl(config.apiUrl, request.path),
+    url: backendUrl(config.apiUrl, request.path),
     method: request.method,
     headers: {
       ...(request.method === 'POST' && { 'Content-Type': 'application/json' }),
@@ -61,7 +55,7 @@ async function send(request: {
     ...(request.timeoutMs !== undefined && { timeoutMs: request.timeoutMs }),
   })
   if (result.status === 401) {
-    markAuthExpired(`sandbox-api-${request.method.toLowerCase()}`)
+    markAuthExpired(`sandbox-api-${request.method.toLowerCase()}`, token)
     throw new BackendError('登录已过期，请重新登录', { status: 401 })
   }
   if (result.status < 200 || result.status > 299)

@@ -1,0 +1,71 @@
+import {
+  chmodSync,
+  linkSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  statSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs'
+import os from 'node:os'
+import path from 'node:path'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { isRecord, readKept } from './readKept'
+import { writeWhole } from './writeWhole'
+
+let folder: string
+let file: string
+
+beforeEach(() => {
+  folder = mkdtempSync(path.join(os.tmpdir(), 'keeping-'))
+  file = path.join(folder, 'kept.json')
+})
+
+const rights = (name: string) => statSync(name).mode & 0o777
+
+test('a file is never written in place, where a crash would leave half of it', () => {
+  writeFileSync(file, 'old')
+  // The second name keeps showing the old file, unless that was written over.
+  linkSync(file, path.join(folder, 'second'))
+  writeWhole(file, 'new')
+  expect(readFileSync(path.join(folder, 'second'), 'utf8')).toBe('old')
+  expect(readFileSync(file, 'utf8')).toBe('new')
+  expect(rights(file)).toBe(0o600)
+})
+
+test('a failure leaves nothing behind, and the old content alone', () => {
+  mkdirSync(path.join(file, 'inner'), { recursive: true })
+  expect(() => writeWhole(file, 'new')).toThrow()
+  expect(readdirSync(folder)).toEqual(['kept.json'])
+})
+
+test('a document stays where its link leads, and keeps its rights', () => {
+  const script = path.join(folder, 'run.sh')
+  writeFileSync(script, 'old')
+  chmodSync(script, 0o755)
+  symlinkSync(script, file)
+  writeWhole(file, 'new', { isDocument: true })
+  expect(readFileSync(script, 'utf8')).toBe('new')
+  expect(rights(script)).toBe(0o755)
+})
+
+test.each([
+  ['{"a":1}', { a: 1 }],
+  [undefined, undefined],
+  ['', undefined],
+])('the file %j gives %j', (content, value) => {
+  if (content !== undefined) writeFileSync(file, content)
+  expect(readKept(file, isRecord)).toEqual(value)
+  expect(readdirSync(folder)).toHaveLength(content === undefined ? 0 : 1)
+})
+
+test.each(['{"a":', '[1]', '\0\0\0'])('the damaged file %j is put aside', (content) => {
+  writeFileSync(file, content)
+  const tell = vi.fn()
+  expect(readKept(file, isRecord, tell)).toBeUndefined()
+  const aside = tell.mock.calls[0]![1] as string
+  expect(readdirSync(folder)).toEqual([path.basename(aside)])
+  expect(readFileSync(aside, 'utf8')).toBe(content)
+})
