@@ -1,0 +1,73 @@
+import createParser from 'markdown-it'
+import type { MarkdownIt } from 'markdown-it'
+import abbreviations from 'markdown-it-abbr'
+import cjkFriendly from 'markdown-it-cjk-friendly'
+import definitionLists from 'markdown-it-deflist'
+import { full as emojiCodes } from 'markdown-it-emoji'
+import footnotes from 'markdown-it-footnote'
+import insertedText from 'markdown-it-ins'
+import highlightedText from 'markdown-it-mark'
+import superscript from 'markdown-it-sup'
+import taskLists from 'markdown-it-task-lists'
+import { applyChatPolicy } from './chatPolicy'
+
+export interface MarkdownOptions {
+  html: boolean
+  xhtmlOut: boolean
+  breaks: boolean
+  linkify: boolean
+  emoji: boolean
+  typographer: boolean
+  langPrefix: string
+  quotes: string
+  tableClass: string
+  taskLists: boolean
+  anchorAttributes: Record<string, string>
+}
+
+const CHECK_BOX = '<input class="task-list-item-checkbox"'
+/** Country codes that are endings of files too: agents mean "notes.md", not a site in Moldova. */
+const FILE_NAME_RE = /^[\w.-]+\.(?:cc|md|pl|ps|py|rs|sh)$/i
+
+function linkOnlyAddresses(parser: MarkdownIt): void {
+  const { linkify } = parser
+  const match = linkify.match.bind(linkify)
+  linkify.match = (text) => {
+    const links = match(text)?.filter(
+      ({ url, text: shown }) => !url.endsWith('.sh') && !FILE_NAME_RE.test(shown),
+    )
+    return links?.length ? links : null
+  }
+}
+
+/** A parser for agents' text. What it returns still has to be cleaned. */
+export function createMarkdownIt(options: MarkdownOptions): MarkdownIt {
+  const parser = createParser(options)
+    .use(superscript)
+    .use(footnotes)
+    .use(definitionLists)
+    .use(abbreviations)
+    .use(insertedText)
+    .use(highlightedText)
+    .use(taskLists, { enabled: options.taskLists })
+    .use(cjkFriendly)
+  if (options.emoji) parser.use(emojiCodes, { shortcuts: {} })
+  linkOnlyAddresses(parser)
+
+  const validateLink = parser.validateLink.bind(parser)
+  parser.validateLink = (url) => /^data:image\/svg\+xml/i.test(url.trim()) || validateLink(url)
+
+  const { rules } = parser.renderer
+  rules.table_open = () => `<div class="${options.tableClass}"><table>\n`
+  rules.table_close = () => '</table></div>\n'
+  rules.link_open = (tokens, index, _options, _env, self) => {
+    const token = tokens[index]!
+    for (const [name, value] of Object.entries(options.anchorAttributes)) token.attrSet(name, value)
+    return self.renderToken(tokens, index, _options)
+  }
+  rules.html_block = rules.html_inline = (tokens, index) => {
+    const { content } = tokens[index]!
+    return content.startsWith(CHECK_BOX) ? content : applyChatPolicy(content)
+  }
+  return parser
+}

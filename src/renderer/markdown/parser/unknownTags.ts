@@ -1,0 +1,9 @@
+import { isChatTag } from './chatPolicy'
+
+const TAG_AT_START_RE = /^( {0,3}(?:> ?)*)<(?=\/?([a-z][\w-]*))/gim
+
+/** Markup at the start of a line hides the Markdown behind it from the parser; only what we draw may. */
+export const escapeUnknownTags = (text: string): string =>
+  text.replace(TAG_AT_START_RE, (match, indent: string, name: string) =>
+    isChatTag(name) ? match : `${indent}&lt;`,
+  )

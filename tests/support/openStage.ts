@@ -1,0 +1,75 @@
+import { mkdtempSync, readFileSync } from 'node:fs'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
+import puppeteer from 'puppeteer-core'
+import { build } from 'vite'
+import { findBrowser } from '../../src/shell/launch/findBrowser'
+import { removeFolder } from './removeFolder'
+
+const ROOT = path.resolve(import.meta.dirname, '../..')
+const TYPES: Record<string, string> = {
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript; charset=utf-8',
+  '.css': 'text/css; charset=utf-8',
+  '.svg': 'image/svg+xml',
+}
+
+/** The page as it is built for users, its security policy included, but with another script. */
+async function buildStage(script: string, outDir: string): Promise<void> {
+  const own = path.relative(path.join(ROOT, 'src/renderer'), script).split(path.sep).join('/')
+  await build({
+    configFile: path.join(ROOT, 'vite.config.ts'),
+    logLevel: 'warn',
+    build: { outDir, emptyOutDir: true },
+    plugins: [
+      {
+        name: 'stage',
+        transformIndexHtml: {
+          order: 'pre',
+          handler: (html) => html.replace('./main.ts', own),
+        },
+      },
+    ],
+  })
+}
+
+function serve(folder: string) {
+  return createServer((request, response) => {
+    const { pathname } = new URL(request.url!, 'http://stage')
+    const file = path.join(folder, path.normalize(decodeURI(pathname)))
+    try {
+      const content = readFileSync(file)
+      response.setHeader('content-type', TYPES[path.extname(file)] ?? 'application/octet-stream')
+      response.end(content)
+    } catch {
+      response.writeHead(404).end()
+    }
+  })
+}
+
+/** Shows components alone, in a real browser and under the page's own policy. */
+export async function openStage(script: string) {
+  const folder = mkdtempSync(path.join(tmpdir(), 'crv-stage-'))
+  await buildStage(script, folder)
+  const server = serve(folder)
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
+  const browser = await puppeteer.launch({
+    executablePath: findBrowser(),
+    args: process.getuid?.() === 0 ? ['--no-sandbox'] : [],
+    defaultViewport: { width: 1100, height: 700 },
+  })
+  const page = await browser.newPage()
+  const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+  await page.goto(`${origin}/index.html`)
+  await page.waitForFunction('window.stage !== undefined')
+  return {
+    page,
+    async close(): Promise<void> {
+      await browser.close()
+      server.close()
+      await removeFolder(folder)
+    },
+  }
+}
