@@ -6,5 +6,5 @@ import type { Locale } from './locales'
 export function getInitialLocale(): Locale {
   const { language } = readStoredSettings()
   if (isSupportedLocale(language)) return language
-  return navigator.language?.toLowerCase().startsWith('en') ? 'en-US' : DEFAULT_LOCALE
+  return globalThis.navigator?.language?.toLowerCase().startsWith('en') ? 'en-US' : DEFAULT_LOCALE
 }

@@ -1,0 +1,65 @@
+import type { TurnErrorDescriptor } from '../../../../shared/errors/turn'
+import type { ChatTurn, TurnStatus } from '../../chatTurn'
+import { turnErrors } from '../../turnErrors'
+import { blocksOf } from '../blocks'
+import type { MessageStoreOptions } from '../options'
+import { errorBlock } from './errorBlock'
+import { settleBlocks } from './settleBlocks'
+import { turnFacts } from './turnFacts'
+import type { TurnFacts } from './turnFacts'
+import { createTurnReports } from './turnReports'
+
+function statusAtEnd(turn: ChatTurn, stopReason: string, facts: TurnFacts): TurnStatus {
+  if (stopReason === 'cancelled') return 'cancelled'
+  if (blocksOf(turn, 'ask_user').some(({ status }) => status === 'waiting')) return 'waiting_user'
+  const isEmpty = !facts.hasSubstantialContent && !facts.hasVisibleContent && !facts.hasThoughts
+  return turn.isHistory && stopReason === 'end_turn' && isEmpty ? 'cancelled' : 'completed'
+}
+
+function dropOpenRequests(turn: ChatTurn, stopReason: string): void {
+  for (const approval of blocksOf(turn, 'approval'))
+    if (approval.status === 'waiting') approval.status = 'cancelled'
+  if (stopReason !== 'cancelled') return
+  for (const question of blocksOf(turn, 'ask_user'))
+    if (question.status === 'waiting') question.status = 'skipped'
+}
+
+/** Settles a turn, and shows what went wrong in it. */
+export function createTurnEnd(
+  options: MessageStoreOptions,
+  collectArtifacts: (turn: ChatTurn) => void,
+) {
+  const { reportTurnError, reportChatTexts } = createTurnReports(options)
+
+  const showError = (turn: ChatTurn, { message, code, action }: TurnErrorDescriptor, raw = '') => {
+    turn.blocks.push(errorBlock({ message, code, action, rawMessage: raw }))
+    turn.status = 'error'
+  }
+
+  return (turn: ChatTurn, stopReason: string, lastErrorMessage?: string): void => {
+    const facts = turnFacts(turn)
+    const { text, hasSubstantialContent, hasVisibleContent } = facts
+    const failure = turnErrors.resolveTurnError({
+      text,
+      stopReason,
+      lastErrorMessage,
+      hasSubstantialContent,
+      hasVisibleContent,
+      provider: options.getTaskType?.(),
+    })
+    turn.stopReason = stopReason
+    turn.endedAt = Date.now()
+    if (failure?.handler.strategy === 'replace') {
+      turn.blocks.length = 0
+      showError(turn, failure.descriptor, text)
+    } else {
+      turn.status = statusAtEnd(turn, stopReason, facts)
+      settleBlocks(turn, stopReason === 'cancelled' ? 'cancelled' : 'completed')
+      dropOpenRequests(turn, stopReason)
+      if (failure) showError(turn, failure.descriptor)
+      collectArtifacts(turn)
+    }
+    if (failure) reportTurnError(turn, failure.handler.name, failure.descriptor)
+    reportChatTexts(turn, text)
+  }
+}

@@ -1,0 +1,15 @@
+import type { ChatTurn } from '../../chatTurn'
+import { blocksOf } from '../blocks'
+import { closeOpenText, closeOpenThinking } from '../prose/proseBlocks'
+
+const isRunning = ({ status }: { status: string }) =>
+  status === 'pending' || status === 'in_progress'
+
+/** Leaves nothing in a turn that looks as if it were still going on. */
+export function settleBlocks(turn: ChatTurn, toolStatus: 'completed' | 'cancelled'): void {
+  closeOpenText(turn)
+  closeOpenThinking(turn)
+  for (const call of blocksOf(turn, 'tool_call')) if (isRunning(call)) call.status = toolStatus
+  for (const { entries } of blocksOf(turn, 'plan'))
+    for (const entry of entries) if (entry.status === 'in_progress') entry.status = 'completed'
+}

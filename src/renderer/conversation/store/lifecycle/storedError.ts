@@ -1,0 +1,33 @@
+import type { ChatTurn } from '../../chatTurn'
+import type { ChatErrorSnapshot } from '../../diagnostics/chatErrorSnapshot'
+import { blocksOf } from '../blocks'
+import { genBlockId, genTurnId } from '../ids'
+import { errorBlock } from './errorBlock'
+
+/** Shows a task's last failure again; false when there is none or it is shown already. */
+export function showStoredError(turns: ChatTurn[], snapshot?: ChatErrorSnapshot): boolean {
+  if (!snapshot?.message) return false
+  const { message, userText = '', createdAt } = snapshot
+  const isShown = (turn: ChatTurn) => blocksOf(turn, 'error').some((one) => one.message === message)
+  if (turns.some(isShown)) return false
+
+  const block = errorBlock(snapshot, createdAt || undefined)
+  const last = turns.at(-1)
+  const text = userText.trim()
+  if (last && text && last.status !== 'streaming' && last.userMessage.content.trim() === text) {
+    last.blocks.push(block)
+    last.status = 'error'
+    last.endedAt = block.createdAt
+    return true
+  }
+  turns.push({
+    id: genTurnId(),
+    userMessage: { id: genBlockId(), content: userText },
+    blocks: [block],
+    status: 'error',
+    artifacts: [],
+    createdAt: block.createdAt,
+    endedAt: block.createdAt,
+  })
+  return true
+}

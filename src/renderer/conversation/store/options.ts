@@ -1,0 +1,10 @@
+import type { TaskType } from '../../../shared/taskType'
+
+/** What a message store learns of the chat that it belongs to. */
+export interface MessageStoreOptions {
+  /** Names the agent session to the host. */
+  getSessionKey?: () => string
+  getTaskType?: () => TaskType
+  /** Goes with every report of a turn. */
+  getErrorReportContext?: () => { scene: string; session_id: string; canvas_id?: string }
+}
