@@ -9,5 +9,6 @@ export const emptyState = (text = ''): ComposerState => ({
 })
 
 /** A skill alone is no message. */
-export const hasSendableContent = (state: ComposerState) =>
-  Boolean(state.text.trim() || state.attachments.length || state.inspirationChips.length)
+export const hasSendableContent = (
+  state: Pick<ComposerState, 'text' | 'attachments' | 'inspirationChips'>,
+) => Boolean(state.text.trim() || state.attachments.length || state.inspirationChips.length)

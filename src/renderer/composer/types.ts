@@ -27,7 +27,7 @@ export interface InspirationChip {
   readonly image_id: number
   readonly image_url: string
   readonly title: string
-  readonly inspire_list: readonly string[]
+  readonly inspire_list: string[]
 }
 
 /** What the composer holds. */

@@ -1,7 +1,6 @@
 // @vitest-environment happy-dom
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test } from 'vitest'
-import { createUserStorage } from '../classic/storage/userStorage'
 import type { ComposerDraft } from './types'
 import { useHomeComposerStore } from './useHomeComposerStore'
 
@@ -13,23 +12,24 @@ const draft = (prompt: string): ComposerDraft => ({
   attachments: [],
   inspirationChips: [],
 })
-const signInAs = (user: string) =>
+const signInAs = (user?: string) =>
   Object.assign(window, { AuthUtils: { loadUserInfo: () => ({ user_id: user }) } })
 
 beforeEach(() => {
   signInAs('ann')
-  Object.assign(window, { UserStorage: createUserStorage() })
   setActivePinia(createPinia())
 })
 
 test('unsent text comes back to the account that typed it, and to no other', () => {
   const store = useHomeComposerStore()
   store.saveHomeInputDraft(draft('a secret plan'))
+  signInAs()
   store.saveChatInputDraft('task-1', draft('an answer'))
   signInAs('ben')
   expect([store.getHomeInputDraft(), store.getChatInputDraft('task-1')]).toEqual([null, null])
   signInAs('ann')
   expect(store.getHomeInputDraft()?.prompt).toBe('a secret plan')
+  expect(store.getChatInputDraft('task-1')?.prompt).toBe('an answer')
   store.saveChatInputDraft('task-1', null)
   expect(store.getChatInputDraft('task-1')).toBeNull()
 })

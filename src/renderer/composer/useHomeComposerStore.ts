@@ -14,7 +14,6 @@ import type { ComposerDraft, SkillReference } from './types'
 const SKILL_CREATOR = 'skill-creator'
 
 const HOME = 'home'
-const draftKey = (page: string) => `${window.UserStorage?.currentScopeId() ?? ''}/${page}`
 
 /** Gives a value at most once. */
 function take<T>(slot: ShallowRef<T>, empty: T): T {
@@ -34,6 +33,13 @@ export const useHomeComposerStore = defineStore('homeComposer', () => {
   const activeSkill = shallowRef<SkillReference | null>(null)
   /** By account and page, since the next account must not find them. */
   const drafts = new Map<string, ComposerDraft>()
+  let account: unknown
+
+  /** What is kept after a sign-out still belongs to whoever was signed in. */
+  function draftKey(page: string): string {
+    account = window.AuthUtils?.loadUserInfo()?.user_id ?? account
+    return `${account}/${page}`
+  }
 
   const getDraft = (page: string) => drafts.get(draftKey(page)) ?? null
   function saveDraft(page: string, draft: ComposerDraft | null): void {

@@ -37,6 +37,7 @@ export function useComposerEditor(host: Readonly<Ref<HTMLElement | null>>, optio
       onCut: createLengthWarning(),
       onError: reportFailure,
       onChange(state) {
+        document.dispatchEvent(new Event('qf:hide-chip-tooltip'))
         refresh(state)
         options.onChange(state)
       },

@@ -1,0 +1,12 @@
+import type { ComposerAttachment } from '../types'
+
+const WEB_ADDRESS = /^https?:\/\//i
+const LOADABLE = /^(https?|data|blob|app|sandbox-file):/i
+
+/** Only a task on this machine can send a file that is known by its path alone. */
+export const isHostPathOnlyAttachment = ({ dataUrl, filePath }: ComposerAttachment): boolean =>
+  !dataUrl && Boolean(filePath) && !WEB_ADDRESS.test(filePath!)
+
+/** Where the page can load an attachment's picture from; empty when nowhere. */
+export const pickAttachmentPreviewSrc = ({ filePath, dataUrl }: ComposerAttachment): string =>
+  [filePath, dataUrl].find((source) => source && LOADABLE.test(source)) ?? ''

@@ -1,0 +1,82 @@
+import { t } from '../../i18n'
+import { blobToDataUrl } from './dataUrls'
+import { imageToPng, svgToPng } from './drawAsPng'
+import { ensureFileExt } from './fileNames'
+import {
+  getFileExt,
+  isSupportedUploadFile,
+  LEGACY_OFFICE_EXT_TO_NEW,
+  needsNoConversion,
+} from './uploadFileTypes'
+
+export const MAX_IMAGE_SIZE = 10 * 1024 * 1024
+export const MAX_ATTACHMENT_SIZE = 50 * 1024 * 1024
+
+export interface AttachmentRules {
+  /** Files of a task on this machine may be of any kind. */
+  localTask?: boolean
+}
+
+/** A file in the form that every later step accepts. */
+export interface NormalizedAttachment {
+  displayName: string
+  uploadName: string
+  dataUrl: string
+  mediaType: string
+  size: number
+  isImage: boolean
+}
+
+const isSvgFile = ({ name, type }: File) => type === 'image/svg+xml' || /\.svg$/i.test(name)
+const isImageFile = (file: File) => isSvgFile(file) || file.type.startsWith('image/')
+
+/** Why a file can't be attached, in words for the user. */
+export function precheckAttachment(file: File, rules: AttachmentRules = {}): string | undefined {
+  const { name, type, size } = file
+  if (!isSupportedUploadFile(name, type, rules)) return t('chat.attachment.unsupported', { name })
+  const extension = getFileExt(name)
+  const newExtension = LEGACY_OFFICE_EXT_TO_NEW[extension]
+  if (newExtension && !rules.localTask)
+    return t('chat.attachment.legacyOffice', { extension, newExtension })
+  const limit = isImageFile(file) ? MAX_IMAGE_SIZE : MAX_ATTACHMENT_SIZE
+  return size > limit
+    ? t('chat.attachment.tooLarge', { name, limit: `${limit / 1024 / 1024}MB` })
+    : undefined
+}
+
+/** The picture as PNG, where it is in a format that the storage doesn't take. */
+async function redraw(file: File): Promise<Blob | undefined> {
+  if (isSvgFile(file)) return svgToPng(file)
+  const extension = getFileExt(file.name)
+  if (!file.type.startsWith('image/') || !extension || needsNoConversion(extension)) return file
+  const address = URL.createObjectURL(file)
+  // What the page can't draw goes as it came.
+  const png = await imageToPng(address).finally(() => URL.revokeObjectURL(address))
+  return png ?? file
+}
+
+/** Fails with a text for the user. */
+export async function normalizeAttachment(
+  file: File,
+  rules?: AttachmentRules,
+): Promise<NormalizedAttachment> {
+  const refusal = precheckAttachment(file, rules)
+  if (refusal) throw new Error(refusal)
+  const { name } = file
+  const isImage = isImageFile(file)
+  const content = await redraw(file)
+  if (!content) throw new Error(t('chat.attachment.unreadableDrawing', { name }))
+  const mediaType = content.type || (isImage ? 'image/png' : 'application/octet-stream')
+  const ownName = content === file ? name : name.replace(/\.[^.]*$/, '') + '.png'
+  const dataUrl = await blobToDataUrl(content).catch((error: Error) => {
+    throw new Error(t('chat.attachment.readFailed', { name, reason: error.message }))
+  })
+  return {
+    displayName: name,
+    uploadName: ensureFileExt(ownName, mediaType, isImage),
+    dataUrl,
+    mediaType,
+    size: content.size,
+    isImage,
+  }
+}

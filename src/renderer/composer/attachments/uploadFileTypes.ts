@@ -1,0 +1,36 @@
+/** What the storage of cloud tasks takes; everything else it would refuse. */
+const IMAGES = ['jpg', 'jpeg', 'png', 'bmp']
+/** Redrawn as PNG before they go. */
+const CONVERTIBLE = ['svg']
+const FILES = [
+  ...['doc', 'docx', 'ppt', 'pptx', 'xls', 'xlsx', 'pdf', 'txt', 'md', 'zip'],
+  ...['mp4', 'mov', 'avi', 'webm', 'mkv', 'flv', 'wmv', 'm4v', 'html', 'htm'],
+]
+const SUPPORTED = [...IMAGES, ...CONVERTIBLE, ...FILES]
+
+/** Formats that no preview can read, and what to save them as. */
+export const LEGACY_OFFICE_EXT_TO_NEW: Record<string, string | undefined> = {
+  ppt: 'pptx',
+  doc: 'docx',
+  xls: 'xlsx',
+}
+
+/** For file choosers. */
+export const FILE_ACCEPT = SUPPORTED.map((extension) => `.${extension}`).join(',')
+
+export const getFileExt = (name: string) => /[^]\.([^.]*)$/.exec(name)?.[1]?.toLowerCase() ?? ''
+
+export const needsNoConversion = (extension: string) => IMAGES.includes(extension)
+
+/** A file that was pasted may have no extension; then its type decides. */
+export function isSupportedUploadFile(
+  name: string,
+  mimeType = '',
+  { localTask = false } = {},
+): boolean {
+  if (localTask) return true
+  const extension = getFileExt(name)
+  if (extension) return SUPPORTED.includes(extension)
+  const [kind, subtype = ''] = mimeType.toLowerCase().split('/')
+  return kind === 'image' && [...IMAGES, ...CONVERTIBLE].includes(subtype)
+}

@@ -1,0 +1,81 @@
+import { t } from '../../i18n'
+import { FILE_ICON_URLS, getFileIconUrl } from '../../ui/fileIcons/fileIconUrls'
+import type { ComposerChip } from '../editor/chips'
+import { imageCard, inspirationCard } from './chipCard'
+import { element, symbol } from './element'
+import type { HoverCard } from './hoverCard'
+import { pickAttachmentPreviewSrc } from '../attachments/attachmentPlace'
+
+interface Look {
+  className: string
+  kind: string
+  icon: HTMLElement
+  label: string
+  removeLabel: string
+  /** Shown in full by the page's tooltip. */
+  tooltip?: string
+  card?: () => HTMLElement
+}
+
+const icon = (src: string) => element('img', 'composer-chip__icon', { src, alt: '' })
+
+function lookOf(chip: ComposerChip): Look {
+  if (chip.kind === 'skill') {
+    const { name } = chip.data
+    const removeLabel = t('chat.input.removeSkill')
+    const className = 'app-prompt-input__skill-tag'
+    return { className, kind: 'skill', icon: symbol('extension'), label: name, removeLabel }
+  }
+  if (chip.kind === 'inspiration') {
+    const { title } = chip.data
+    return {
+      className: 'home-inspiration-chip',
+      kind: 'inspiration',
+      icon: symbol('star'),
+      label: t('chat.message.inspirationChip', { title }),
+      removeLabel: t('chat.input.removeInspiration', { title }),
+      card: () => inspirationCard(chip.data),
+    }
+  }
+  const { type, name, filePath } = chip.data
+  const source = type === 'image' ? pickAttachmentPreviewSrc(chip.data) : ''
+  return {
+    className: 'app-prompt-input__inline-chip',
+    kind: type,
+    icon: icon(type === 'image' ? FILE_ICON_URLS.image : getFileIconUrl(name)),
+    label: name,
+    removeLabel: t('chat.input.removeAttachment', { name }),
+    tooltip: type === 'image' ? undefined : filePath || name,
+    card: source ? () => imageCard(source) : undefined,
+  }
+}
+
+/** Draws chips for the editor; pointing at one may open the card. */
+export const createChipRenderer =
+  (hoverCard: HoverCard) =>
+  (chip: ComposerChip, remove: () => void): HTMLElement => {
+    const look = lookOf(chip)
+    const button = element(
+      'button',
+      'composer-chip__remove',
+      { type: 'button', tabindex: '-1', 'aria-label': look.removeLabel },
+      symbol('close'),
+    )
+    const element_ = element(
+      'span',
+      `composer-chip ${look.className}`,
+      { 'data-chip-id': chip.id, 'data-chip-kind': look.kind, 'data-tooltip': look.tooltip },
+      look.icon,
+      element('span', 'composer-chip__name', {}, look.label),
+      button,
+    )
+    button.addEventListener('click', (event) => {
+      event.stopPropagation()
+      hoverCard.hide()
+      document.dispatchEvent(new Event('qf:hide-chip-tooltip'))
+      remove()
+    })
+    const { card } = look
+    if (card) hoverCard.openFor(element_, card)
+    return element_
+  }

@@ -1,0 +1,74 @@
+import type { Ref } from 'vue'
+import type { TaskType } from '../../../shared/taskType'
+import type PromptInputBar from '../bar/PromptInputBar.vue'
+import { emptyState } from '../emptyState'
+import type { ComposerDraft, ComposerState, ExpertSelection, SkillReference } from '../types'
+import { useHomeComposerStore } from '../useHomeComposerStore'
+
+interface Preset {
+  caretOffset?: number
+  skill?: SkillReference | null
+  /** Skills that the text names by "[[skill:slug]]". */
+  mentions?: SkillReference[]
+}
+
+/** How pages read and write what the composer holds. */
+export function useComposerContent(
+  bar: Readonly<Ref<InstanceType<typeof PromptInputBar> | null>>,
+  expert: Ref<ExpertSelection | null>,
+  taskType: () => TaskType | undefined,
+) {
+  const store = useHomeComposerStore()
+  let chosen: SkillReference | null = null
+
+  /** Pages read the chosen skill from the store when they send. */
+  function followSkill({ skill }: Pick<ComposerState, 'skill'>): void {
+    if (skill?.slug === chosen?.slug) return
+    chosen = skill
+    store.setActiveSkill(skill)
+  }
+
+  function write(state: ComposerState): void {
+    bar.value!.resetComposerState(state)
+    followSkill(state)
+  }
+  const change = (part: Partial<ComposerState>) =>
+    write({ ...bar.value!.getComposerState(), ...part })
+
+  return {
+    followSkill,
+    /** The store keeps the skill of a message that is just being sent. */
+    forgetSkill: () => void (chosen = null),
+    setText: (text: string) => change({ text }),
+    applySkill: (skill: SkillReference | null) => change({ skill }),
+    applyExpert(selection: ExpertSelection | null, question?: string): void {
+      expert.value = selection
+      if (question) change({ text: question })
+    },
+    /** Puts a prepared text in, with the caret where the user is to go on. */
+    applyPresetPrompt(text: string, { caretOffset, skill, mentions = [] }: Preset = {}): void {
+      change({ text, mentionSkills: mentions, ...(skill ? { skill } : {}) })
+      bar.value!.setCaret(caretOffset ?? text.length)
+    },
+    /** The expert stays. */
+    clear: () => write(emptyState()),
+    getDraftState(): ComposerDraft {
+      const { text, skill, attachments, inspirationChips } = bar.value!.getComposerState()
+      return {
+        prompt: text,
+        expert: expert.value,
+        skill,
+        attachments,
+        inspirationChips,
+        taskType: taskType(),
+      }
+    },
+    /** Without a draft the composer is empty, and nobody's. */
+    applyDraftState(draft: ComposerDraft | null): void {
+      expert.value = draft?.expert ?? null
+      if (!draft) return write(emptyState())
+      const { prompt: text, skill, attachments, inspirationChips } = draft
+      write({ text, skill, attachments, inspirationChips, mentionSkills: [] })
+    },
+  }
+}

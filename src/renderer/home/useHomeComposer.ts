@@ -1,0 +1,76 @@
+import { onBeforeUnmount, onMounted, ref, watch } from 'vue'
+import type { Ref } from 'vue'
+import type { TaskType } from '../../shared/taskType'
+import { reportBusiness } from '../app/reporting/bizTracker'
+import type { ComposerInputHandle, ComposerSubmission } from '../composer'
+import { hasSendableContent } from '../composer/emptyState'
+import { useHomeComposerStore } from '../composer/useHomeComposerStore'
+import { turnSlots } from '../conversation/sessions/turnSlots'
+import { t } from '../i18n'
+import { defaultPreference } from '../settings/defaultPreference'
+import { useNewTask } from './useNewTask'
+
+/** What the home page's composer begins with, and what becomes of its content. */
+export function useHomeComposer(composer: Readonly<Ref<ComposerInputHandle | null>>) {
+  const store = useHomeComposerStore()
+  const startTask = useNewTask()
+  const taskType = ref<TaskType>(defaultPreference.getDefaultTaskType())
+  let isSent = false
+
+  function canSubmit(): boolean {
+    if (turnSlots.remaining() > 0) return true
+    window.showToast?.(t('chat.slots.limitReached'), 'warning')
+    return false
+  }
+
+  /** A message that finds no way to the chat page comes back to its author. */
+  async function submit(submission: ComposerSubmission): Promise<void> {
+    const draft = composer.value!.getDraftState()
+    isSent = true
+    store.clearHomeInputDraft()
+    isSent = await startTask(submission, draft)
+    if (isSent) return
+    if (composer.value) composer.value.applyDraftState(draft)
+    else store.saveHomeInputDraft(draft)
+  }
+
+  function chooseTaskType(chosen: TaskType): void {
+    taskType.value = chosen
+    reportBusiness({ name: 'task_type_change', task_type: chosen, scene: 'home' })
+  }
+
+  function takePendingExpert(): void {
+    if (!store.pendingExpert) return
+    const { expert, question } = store.pendingExpert
+    const { agent_code: id, name, avatar } = expert
+    store.setActiveExpert(expert)
+    composer.value!.applyExpert({ id, name, avatar }, question)
+    store.clearPendingExpert()
+  }
+
+  function restoreDraft(): void {
+    const draft = store.getHomeInputDraft()
+    if (draft) composer.value!.applyDraftState(draft)
+    if (draft?.expert?.id !== store.activeExpert?.agent_code) store.clearActiveExpert()
+  }
+
+  /** What another page prepared for this visit takes the place of what was left here. */
+  onMounted(() => {
+    const isPrepared = store.pendingExpert || store.pendingSkill || store.pendingCompose
+    if (!isPrepared) restoreDraft()
+    store.clearHomeInputDraft()
+    takePendingExpert()
+    const { prompt, systemHint, ...preset } = store.consumeCrossPageComposerState()
+    if (systemHint) store.setPendingSystemHint(systemHint)
+    if (prompt || preset.skill) composer.value!.applyPresetPrompt(prompt, preset)
+  })
+  watch(() => store.pendingExpert, takePendingExpert)
+
+  onBeforeUnmount(() => {
+    const draft = composer.value!.getDraftState()
+    const hasContent = draft.expert || hasSendableContent({ ...draft, text: draft.prompt })
+    if (!isSent && hasContent) store.saveHomeInputDraft(draft)
+  })
+
+  return { taskType, canSubmit, submit, chooseTaskType }
+}
