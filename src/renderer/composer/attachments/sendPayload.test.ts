@@ -38,7 +38,7 @@ test('a task on this machine names every file that can be opened, but not too ma
   const at = (uri: string) => ({ ...file, uri, relativePath: 'attachments/a b.pdf' })
   const uris = ['file:///C:/a%20b.pdf', 'C:\\a.pdf', 'data:,x', '/tmp/a.pdf']
   const options = { mode: 'local', sessionKey: 'task 1' } as const
-  const payload = buildAttachmentSendPayload([...uris.map(at)], '', options)
+  const payload = buildAttachmentSendPayload(uris.map(at), '', options)
   expect(payload.imageUrlPrefix).toBe('@/C:/a b.pdf\n@/tmp/a.pdf')
   const picture = { ...at('/tmp/a.png'), type: 'image' } as const
   const pictures = buildAttachmentSendPayload(Array(25).fill(picture), '', options)

@@ -2,11 +2,9 @@
 const IMAGES = ['jpg', 'jpeg', 'png', 'bmp']
 /** Redrawn as PNG before they go. */
 const CONVERTIBLE = ['svg']
-const FILES = [
-  ...['doc', 'docx', 'ppt', 'pptx', 'xls', 'xlsx', 'pdf', 'txt', 'md', 'zip'],
-  ...['mp4', 'mov', 'avi', 'webm', 'mkv', 'flv', 'wmv', 'm4v', 'html', 'htm'],
-]
-const SUPPORTED = [...IMAGES, ...CONVERTIBLE, ...FILES]
+const DOCUMENTS = ['doc', 'docx', 'ppt', 'pptx', 'xls', 'xlsx', 'pdf', 'txt', 'md', 'zip']
+const MEDIA = ['mp4', 'mov', 'avi', 'webm', 'mkv', 'flv', 'wmv', 'm4v', 'html', 'htm']
+const SUPPORTED = [...IMAGES, ...CONVERTIBLE, ...DOCUMENTS, ...MEDIA]
 
 /** Formats that no preview can read, and what to save them as. */
 export const LEGACY_OFFICE_EXT_TO_NEW: Record<string, string | undefined> = {
