@@ -16,13 +16,14 @@ export function decodePath(path: string): string {
  */
 export const normalizeArtifactPath = (path: string): string => decodePath(toCacheRelPath(path))
 
+const isNameOf = (name: string, key: string) => !name.includes('/') && key.endsWith(`/${name}`)
+
 /** A bare name stands for the file of that name in any folder. */
-export function isSameArtifactFile(a: string, b: string): boolean {
-  const [one, other] = [normalizeArtifactPath(a), normalizeArtifactPath(b)]
-  if (!one || !other) return false
-  const isNameOf = (name: string, path: string) => !name.includes('/') && path.endsWith(`/${name}`)
-  return one === other || isNameOf(one, other) || isNameOf(other, one)
-}
+export const isSameArtifactKey = (one: string, other: string): boolean =>
+  Boolean(one && other) && (one === other || isNameOf(one, other) || isNameOf(other, one))
+
+export const isSameArtifactFile = (one: string, other: string): boolean =>
+  isSameArtifactKey(normalizeArtifactPath(one), normalizeArtifactPath(other))
 
 /** False for what reading names out of a sentence also yields, such as "a.png, .jpg". */
 export function isPlausibleArtifactName(path: string): boolean {

@@ -1,0 +1,28 @@
+import { isSameArtifactKey, normalizeArtifactPath } from '../../../shared/artifactPaths'
+import type { TurnArtifact } from '../chatTurn'
+import { createArtifact } from './artifactRecord'
+
+/** Gathers the files of one turn: the first mention of a path makes its record. */
+export function createArtifactCollector() {
+  const byKey = new Map<string, TurnArtifact>()
+
+  function add(artifact: TurnArtifact): void {
+    const key = normalizeArtifactPath(artifact.path)
+    if (key && !byKey.has(key)) byKey.set(key, artifact)
+  }
+
+  return {
+    add,
+
+    /** A name in the answer confirms a file that was only looked at, and adds one that no call named. */
+    addFromText(token: string): void {
+      const key = normalizeArtifactPath(token)
+      const found = [...byKey].find(([known]) => isSameArtifactKey(known, key))?.[1]
+      if (!found) add(createArtifact(token, { operation: 'create', source: 'text-fallback' }))
+      else if (!found.operation || found.operation === 'view')
+        Object.assign(found, { operation: 'create', source: 'text-fallback' })
+    },
+
+    list: () => [...byKey.values()],
+  }
+}

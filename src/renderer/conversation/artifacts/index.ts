@@ -1,0 +1,5 @@
+export * from './collectArtifacts'
+export * from './lineStats'
+export * from './mergeArtifacts'
+export * from './toolCallContents'
+export * from './userUploads'

@@ -1,0 +1,48 @@
+// The sizes of a task's files are kept for a day, so that its cards show them before any listing arrives.
+import { pageStore } from '../../classic/storage/pageStore'
+import { cacheKeyOf, fetchScan, shareScan } from './workspaceScan'
+
+const PERSIST_KEY_PREFIX = 'corvale:workspace-file-sizes:'
+const PERSIST_TTL_MS = 24 * 60 * 60 * 1000
+const PREFETCH_POLL_MS = 250
+const PREFETCH_TIMEOUT_MS = 8_000
+
+const storageKey = (sessionKey?: string) => PERSIST_KEY_PREFIX + cacheKeyOf(sessionKey)
+
+export function persistWorkspaceFileSizes(
+  sessionKey: string | undefined,
+  sizes: ReadonlyMap<string, number>,
+): void {
+  if (sizes.size === 0) return
+  const record = { at: Date.now(), sizes: Object.fromEntries(sizes) }
+  pageStore.write(storageKey(sessionKey), JSON.stringify(record))
+}
+
+export function readPersistedWorkspaceFileSizes(
+  sessionKey?: string,
+): Map<string, number> | undefined {
+  const key = storageKey(sessionKey)
+  const record = pageStore.readJson<{ at?: number; sizes?: Record<string, number> }>(key)
+  if (!record?.sizes) return undefined
+  if (Date.now() - (record.at ?? 0) > PERSIST_TTL_MS) {
+    pageStore.remove(key)
+    return undefined
+  }
+  return new Map(Object.entries(record.sizes).filter(([, size]) => Number.isFinite(size)))
+}
+
+/** Asks until a session that is being set up can list its files. */
+export async function prefetchWorkspaceFileSizes(sessionKey?: string): Promise<void> {
+  if (readPersistedWorkspaceFileSizes(sessionKey)) return
+  const deadline = Date.now() + PREFETCH_TIMEOUT_MS
+  for (;;) {
+    const scan = await fetchScan(sessionKey)
+    if (scan.sizes.size > 0) {
+      persistWorkspaceFileSizes(sessionKey, scan.sizes)
+      shareScan(sessionKey, Promise.resolve(scan))
+      return
+    }
+    if (Date.now() >= deadline) return
+    await new Promise((resolve) => setTimeout(resolve, PREFETCH_POLL_MS))
+  }
+}

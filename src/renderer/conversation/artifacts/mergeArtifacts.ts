@@ -1,0 +1,33 @@
+import { isSameArtifactKey, normalizeArtifactPath } from '../../../shared/artifactPaths'
+import type { TurnArtifact } from '../chatTurn'
+
+const OPERATION_RANK: Record<string, number> = { view: 0, create: 1, modify: 2, delete: 3 }
+
+const rankOf = ({ operation = 'create' }: TurnArtifact) => OPERATION_RANK[operation] ?? 1
+
+/** Two records of one file: the first one stands, with what the second knows better. */
+export function mergeArtifactPair(primary: TurnArtifact, secondary: TurnArtifact): TurnArtifact {
+  const merged = { ...primary }
+  if (rankOf(secondary) > rankOf(primary)) merged.operation = secondary.operation
+  if (!merged.edits?.length && secondary.edits) merged.edits = secondary.edits
+  if (merged.source === 'text-fallback' && secondary.source !== 'text-fallback') {
+    if (secondary.source) merged.source = secondary.source
+    else delete merged.source
+  }
+  return merged
+}
+
+/** One record for each file, at the place of its first mention and with its fullest path. */
+export function dedupeArtifactsByFile(artifacts: TurnArtifact[]): TurnArtifact[] {
+  const files: { key: string; artifact: TurnArtifact }[] = []
+  for (const artifact of artifacts) {
+    if (!artifact.path) continue
+    const key = normalizeArtifactPath(artifact.path)
+    const kept = files.find((file) => isSameArtifactKey(file.key, key))
+    if (!kept) files.push({ key, artifact })
+    else if (!kept.key.includes('/') && key.includes('/'))
+      Object.assign(kept, { key, artifact: mergeArtifactPair(artifact, kept.artifact) })
+    else kept.artifact = mergeArtifactPair(kept.artifact, artifact)
+  }
+  return files.map(({ artifact }) => artifact)
+}
