@@ -1,0 +1,42 @@
+import { SUGGEST_HREF } from '../suggestLinks'
+
+const SUGGESTION = `a[href="${SUGGEST_HREF}"]`
+const MARKS = [`href="${SUGGEST_HREF}"`, '想深入']
+/** Words that only lead to the suggestions, which get a heading of their own. */
+const SUGGEST_LEAD_TEXT_RE = /^\s*想深入\s*[?？]?\s*(?:→|->|-&gt;)?\s*$/
+
+export interface GatheredSuggestions {
+  /** What remains of the text's blocks. */
+  blocks: string[]
+  questions: string[]
+  /** The block after which the questions stand. */
+  at: number
+}
+
+/** Takes the suggestions out of a block, and with them whatever held nothing else. */
+function takeSuggestions(html: string, questions: string[]): string {
+  const { body } = new DOMParser().parseFromString(html, 'text/html')
+  const elements = [...body.querySelectorAll('p, li, div, ul, ol')]
+  const holders = new Set(elements.filter((element) => element.querySelector(SUGGESTION)))
+  for (const link of body.querySelectorAll(SUGGESTION)) {
+    questions.push(link.textContent ?? '')
+    link.remove()
+  }
+  for (const element of elements) {
+    const text = element.textContent ?? ''
+    const isEmptied = holders.has(element) && !text.trim() && !element.querySelector('img')
+    if (isEmptied || SUGGEST_LEAD_TEXT_RE.test(text)) element.remove()
+  }
+  return body.innerHTML.trim()
+}
+
+/** Agents scatter the questions that they suggest over lines, paragraphs and lists. */
+export function gatherSuggestions(blocks: string[]): GatheredSuggestions {
+  const at = blocks.findIndex((html) => html.includes(MARKS[0]!))
+  if (at < 0) return { blocks, questions: [], at }
+  const questions: string[] = []
+  const rest = blocks.map((html) =>
+    MARKS.some((mark) => html.includes(mark)) ? takeSuggestions(html, questions) : html,
+  )
+  return { blocks: rest, questions, at }
+}
