@@ -22,6 +22,10 @@ export interface Faults {
   promptNotFound?: number
   /** The event stream is cut after this many notifications of a turn. */
   cutStreamAfter?: number
+  /** It falls silent then, without being closed. */
+  stallStreamAfter?: number
+  /** The agent's signs of life on new event streams, in place of one every 15 s. */
+  aliveEveryMs?: number
   streamStatus?: { status: number; times: number }
   repeatHistory?: boolean
   /** Conversations come without their data address. */

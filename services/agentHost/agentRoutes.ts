@@ -21,7 +21,7 @@ import { isStoredSession } from './sessionStore'
 export function agentRoutes(context: ServiceContext, sandboxes: Sandboxes) {
   const { faults } = context
   const agent = createAgent()
-  const streams = createEventStreams()
+  const streams = createEventStreams(faults)
   const sessions = new Map<string, LiveSession>()
   const app = new Hono()
 

@@ -31,10 +31,14 @@ export function createLiveSession(options: LiveSessionOptions) {
     (agent.models.find((model) => model.id === wanted) ?? agent.models[0])?.id ?? ''
 
   function tell(record: SessionRecord): void {
-    const { cutStreamAfter } = context.faults.current
-    if (cutStreamAfter !== undefined && sent >= cutStreamAfter) {
-      delete context.faults.current.cutStreamAfter
+    const faults = context.faults.current
+    if (sent >= (faults.cutStreamAfter ?? Infinity)) {
+      delete faults.cutStreamAfter
       streams.cut(connection)
+    }
+    if (sent >= (faults.stallStreamAfter ?? Infinity)) {
+      delete faults.stallStreamAfter
+      streams.stall(connection)
     }
     sent++
     send(toMessage(id, record))

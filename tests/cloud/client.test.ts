@@ -102,12 +102,30 @@ test('a prompt waits for a lost connection, and can be stopped meanwhile', async
   expect(client.getConnectionState()).toBe('connected')
 })
 
+test('a connection that died without closing comes back, and tells nothing twice', async () => {
+  workplace.faults().set({ aliveEveryMs: 50, stallStreamAfter: 1 })
+  const { client, states, heard } = await connected()
+  await expect(client.prompt('/play text:2')).rejects.toThrow('connection closed')
+  await vi.waitFor(() => expect(client.getConnectionState()).toBe('connected'), 5_000)
+  expect(states).toEqual(['connecting', 'connected', 'reconnecting', 'connected'])
+  expect(await client.prompt('/play slow:300')).toEqual({ stopReason: 'end_turn' })
+  const offsets = heard.map(({ _meta }) => _meta?.['spindrel-ext']?.offset)
+  expect(new Set(offsets).size).toBe(heard.length)
+})
+
+test('a prompt that the agent refused before it began is sent once more', async () => {
+  const { client, heard } = await connected()
+  workplace.faults().set({ promptConnectionLost: 1 })
+  expect(await client.prompt('/play text:1')).toEqual({ stopReason: 'end_turn' })
+  expect(heard).toHaveLength(2)
+  workplace.faults().set({ promptConnectionLost: 2 })
+  await expect(client.prompt('/play text:1')).rejects.toThrow('Connection not found')
+})
+
 test('opening a session whose connection was lost brings it back at once, with its past', async () => {
   const { client, heard, placeOf, conversation } = await connected()
-  await client.prompt('/play text:1')
-  workplace.faults().set({ promptConnectionLost: 1 })
-  await expect(client.prompt('hello')).rejects.toThrow('Connection not found')
-  heard.length = 0
+  workplace.faults().set({ cutStreamAfter: 0 })
+  await expect(client.prompt('/play text:1')).rejects.toThrow('connection closed')
   await client.restoreSession(placeOf(conversation))
   expect(client.getConnectionState()).toBe('connected')
   expect(heard.map(({ update }) => update.sessionUpdate)).toEqual([
@@ -119,8 +137,8 @@ test('opening a session whose connection was lost brings it back at once, with i
 
 test('a prompt that waits for one session does not go to another', async () => {
   const { client, heard, placeOf } = await connected()
-  workplace.faults().set({ promptConnectionLost: 1 })
-  await expect(client.prompt('hello')).rejects.toThrow('Connection not found')
+  workplace.faults().set({ cutStreamAfter: 0 })
+  await expect(client.prompt('hello')).rejects.toThrow('connection closed')
   const waiting = client.prompt('hello')
   await client.connect(placeOf(await user.converse()))
   await expect(waiting).rejects.toMatchObject({ code: 'session_superseded' })

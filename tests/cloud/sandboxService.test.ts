@@ -131,6 +131,18 @@ test('a single prompt is answered, tried again when the agent is away, and refus
   await expect(ask('/play refusal')).rejects.toMatchObject({ stopReason: 'refusal' })
 })
 
+test('a single prompt that the agent refuses keeps the reason of the agent', async () => {
+  const { fetch } = globalThis
+  const requests = vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
+    if (!String(init?.body).includes('session/prompt')) return fetch(url, init)
+    const error = { code: -32000, message: 'Internal error', data: 'no such model' }
+    return Response.json({ jsonrpc: '2.0', error }, { status: 500 })
+  })
+  const prompt = sandboxService.runOneShot({ promptText: 'hello' })
+  await expect(prompt).rejects.toThrow('Internal error: no such model')
+  requests.mockRestore()
+})
+
 test('a task that is opened twice at once comes back for both', async () => {
   const { sessionId } = await sandboxService.initSession(chatSession('hurry'))
   await sandboxService.removeSession('hurry')

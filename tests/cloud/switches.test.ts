@@ -75,7 +75,7 @@ test.each(initFaults)('a %s is told, and the next try opens', async (name, fault
 })
 
 const promptFaults: Array<[string, Faults, string]> = [
-  ['unknown connection', { promptConnectionLost: 1 }, 'chat.errors.connectionClosed'],
+  ['unknown connection', { promptConnectionLost: 2 }, 'chat.errors.connectionClosed'],
   ['cut stream', { cutStreamAfter: 3 }, 'chat.errors.connectionClosed'],
   ['session that is gone', { promptNotFound: 1 }, 'chat.errors.sessionExpired'],
 ]

@@ -9,7 +9,7 @@ export interface AgentMessage {
   method?: string
   params?: unknown
   result?: unknown
-  error?: { code: number; message: string }
+  error?: { code: number; message: string; data?: unknown }
 }
 
 /** Head of the event stream and of every POST: names the stream that answers go to. */

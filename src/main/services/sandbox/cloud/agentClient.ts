@@ -8,7 +8,10 @@ import type {
   SessionNotification,
   SessionOpened,
 } from '../../../../shared/session'
+import { agentFailure } from './agentFailure'
 import { readEventStream } from './eventStream'
+import { createPendingAnswers } from './pendingAnswers'
+import { createStreamLife } from './streamLife'
 
 /** What a request to the agent is for; the caller sets its time limit and telemetry by it. */
 export type RequestPurpose =
@@ -42,29 +45,28 @@ export interface PromptRequest {
   onChunk?(notification: SessionNotification): void
 }
 
-interface Pending {
-  resolve(result: unknown): void
-  reject(error: Error): void
-}
+/** How long an agent may say nothing while it opens a session. */
+const OPENING_LIMIT_MS = 30_000
 
 const failure = (message: string, fields: object = {}) => Object.assign(new Error(message), fields)
 
+const lost = () => failure('ACP connection closed')
 const aborted = () => failure('The prompt was cancelled', { name: 'AbortError' })
 
 function parse(text: string): AgentMessage | undefined {
   try {
-    return JSON.parse(text) as AgentMessage
+    return (JSON.parse(text) as AgentMessage | null) ?? undefined
   } catch {
     return undefined
   }
 }
 
-/** What a reply holds; the agent refuses in its body, whatever the status says. */
+/** The agent refuses in the body of its reply, whatever the status says. */
 async function readReply(response: Response, what: string): Promise<AgentMessage | undefined> {
   const { status } = response
   const text = await response.text()
   const message = parse(text)
-  if (message?.error) throw failure(message.error.message, { code: message.error.code, status })
+  if (message?.error) throw agentFailure(message.error, { status })
   if (!response.ok) throw failure(`${what}: HTTP ${status} ${text.slice(0, 200)}`, { status })
   return message
 }
@@ -72,10 +74,13 @@ async function readReply(response: Response, what: string): Promise<AgentMessage
 /** Opens a session with a cloud agent: its event stream first, then the session itself. */
 export async function openAgentSession(options: AgentSessionOptions) {
   const { link, token, fetch: send, onMessage, onClosed } = options
-  const pending = new Map<string, Pending>()
+  const answers = createPendingAnswers(agentFailure)
   const streamAbort = new AbortController()
   let connectionId = ''
   let isClosed = false
+  let lastHeard = Date.now()
+  /** Settles when the agent has taken the last request. */
+  let taken: Promise<unknown> = Promise.resolve()
   let onChunk: PromptRequest['onChunk']
 
   const headers = () => ({
@@ -83,31 +88,24 @@ export async function openAgentSession(options: AgentSessionOptions) {
     ...(connectionId && { [CONNECTION_ID_HEADER]: connectionId }),
   })
 
-  function settle(message: AgentMessage): void {
-    const waiting = pending.get(String(message.id))
-    if (!waiting || message.method) return
-    pending.delete(String(message.id))
-    const { error } = message
-    if (error) waiting.reject(failure(error.message, { code: error.code }))
-    else waiting.resolve(message.result)
+  function hear(message: AgentMessage): void {
+    if (isClosed || answers.isRepeated(message)) return
+    lastHeard = Date.now()
+    onMessage(message)
+    if (message.method === AGENT_METHODS.update) onChunk?.(message.params as SessionNotification)
+    answers.settle(message)
   }
 
   function closed(reason: 'sse_eof' | 'sse_error'): void {
     if (isClosed) return
     isClosed = true
-    for (const { reject } of pending.values()) reject(failure('ACP connection closed'))
-    pending.clear()
+    answers.rejectAll(lost())
     onClosed(reason)
   }
 
-  function post(
-    purpose: RequestPurpose,
-    message: AgentMessage,
-    signal?: AbortSignal,
-  ): Promise<Response> {
-    return send(purpose, link, {
+  const post = (purpose: RequestPurpose, message: AgentMessage) =>
+    send(purpose, link, {
       method: 'POST',
-      signal,
       headers: {
         'Content-Type': 'application/json',
         Accept: 'application/json, text/event-stream',
@@ -115,18 +113,39 @@ export async function openAgentSession(options: AgentSessionOptions) {
       },
       body: JSON.stringify(message),
     })
-  }
 
-  /** A request whose answer stands in the reply itself. */
-  async function request<T>(
+  /** The answer stands in the reply itself, or comes over the event stream. */
+  function request(
     purpose: RequestPurpose,
     method: string,
     params: object,
-  ): Promise<T | undefined> {
-    const response = await post(purpose, { jsonrpc: '2.0', id: randomUUID(), method, params })
-    const reply = await readReply(response, 'ACP connect failed')
+    signal?: AbortSignal,
+  ): Promise<unknown> {
+    const id = randomUUID()
+    const answer = answers.expect(id)
+    signal?.addEventListener('abort', () => answers.reject(id, aborted()), { once: true })
+    const what = purpose === 'session/prompt' ? 'session/prompt failed' : 'ACP connect failed'
+    taken = post(purpose, { jsonrpc: '2.0', id, method, params })
+      .then((response) => readReply(response, what))
+      .then((reply) => void (reply && 'result' in reply && hear({ ...reply, id })))
+      .catch((error: Error) => answers.reject(id, error))
+    return answer
+  }
+
+  /** A request of the opening, which fails when the agent falls silent. */
+  async function open<T>(purpose: RequestPurpose, method: string, params: object) {
+    let watch: NodeJS.Timeout | undefined
+    const silence = new Promise<never>((_, reject) => {
+      watch = setInterval(() => {
+        const text = `Initialize timed out after ${OPENING_LIMIT_MS}ms`
+        if (Date.now() - lastHeard > OPENING_LIMIT_MS)
+          reject(failure(text, { name: 'TimeoutError' }))
+      }, 1_000)
+    })
+    const answer = request(purpose, method, params)
+    const result = await Promise.race([answer, silence]).finally(() => clearInterval(watch))
     options.onAnswered?.(purpose)
-    return reply?.result as T | undefined
+    return result as T | undefined
   }
 
   async function openStream(): Promise<void> {
@@ -141,34 +160,32 @@ export async function openAgentSession(options: AgentSessionOptions) {
       })
     }
     connectionId = response.headers.get(CONNECTION_ID_HEADER) ?? ''
-    void readEventStream(response.body, (message) => {
-      if (isClosed) return
-      onMessage(message)
-      if (message.method === AGENT_METHODS.update) onChunk?.(message.params as SessionNotification)
-      settle(message)
-    }).then(
-      () => closed('sse_eof'),
-      () => closed('sse_error'),
-    )
+    const life = createStreamLife(() => streamAbort.abort())
+    void readEventStream(response.body, hear, life)
+      .then(
+        () => closed('sse_eof'),
+        () => closed('sse_error'),
+      )
+      .finally(life.stop)
   }
 
-  function close(): void {
+  /** Nothing is heard from here on, and what still waits for an answer ends. */
+  function close(isLost = false): void {
     isClosed = true
     streamAbort.abort()
-    for (const { reject } of pending.values()) reject(aborted())
-    pending.clear()
+    answers.rejectAll(isLost ? lost() : aborted())
   }
 
   let opened: SessionOpened | undefined
   try {
     await openStream()
-    await request('initialize', AGENT_METHODS.initialize, {
+    await open('initialize', AGENT_METHODS.initialize, {
       protocolVersion: 1,
       clientCapabilities: { _meta: { 'spindrel-ext': { cwd: '/workspace' } } },
     })
     opened = options.sessionId
-      ? await request('session/load', AGENT_METHODS.loadSession, { sessionId: options.sessionId })
-      : await request('session/new', AGENT_METHODS.newSession, { cwd: '/workspace' })
+      ? await open('session/load', AGENT_METHODS.loadSession, { sessionId: options.sessionId })
+      : await open('session/new', AGENT_METHODS.newSession, { cwd: '/workspace' })
     if (!opened) throw failure(`Failed to ${options.sessionId ? 'load' : 'create'} session`)
   } catch (error) {
     close()
@@ -186,41 +203,22 @@ export async function openAgentSession(options: AgentSessionOptions) {
     isClosed: () => isClosed,
     close,
 
-    /** Resolves when the turn has ended, which the agent tells over the event stream. */
-    async prompt({
-      prompt,
-      _meta,
-      signal,
-      onChunk: listener,
-    }: PromptRequest): Promise<PromptResult> {
-      if (isClosed) throw failure('ACP connection closed')
+    /** Answers once the turn has ended. */
+    async prompt({ prompt, _meta, signal, onChunk: listener }: PromptRequest) {
+      if (isClosed) throw lost()
       if (signal?.aborted) throw aborted()
-      const requestId = randomUUID()
-      const ended = new Promise<unknown>((resolve, reject) => {
-        pending.set(requestId, { resolve, reject })
-        signal?.addEventListener('abort', () => reject(aborted()), { once: true })
-      })
-      // The answer can come before the reply to the request has been read.
-      ended.catch(() => {})
       onChunk = listener
       try {
         const params = { sessionId: id, prompt, ...(_meta && { _meta }) }
-        const message: AgentMessage = {
-          jsonrpc: '2.0',
-          id: requestId,
-          method: AGENT_METHODS.prompt,
-          params,
-        }
-        const response = await post('session/prompt', message, signal)
-        await readReply(response, 'session/prompt failed')
-        return (await ended) as PromptResult
+        const answer = await request('session/prompt', AGENT_METHODS.prompt, params, signal)
+        return answer as PromptResult
       } finally {
-        pending.delete(requestId)
-        onChunk = undefined
+        if (onChunk === listener) onChunk = undefined
       }
     },
 
-    cancel: () => notify(AGENT_METHODS.cancel, { sessionId: id }),
+    /** A cancel that overtook its prompt would stop nothing. */
+    cancel: () => taken.then(() => notify(AGENT_METHODS.cancel, { sessionId: id })),
     setModel: (modelId: string) => notify(AGENT_METHODS.setModel, { sessionId: id, modelId }),
     update: (patch: object) => notify(AGENT_METHODS.updateSession, { sessionId: id, ...patch }),
 

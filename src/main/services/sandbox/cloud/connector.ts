@@ -135,6 +135,8 @@ export function createConnector(
     const { path, isQuiet = false } = options
     const epoch = core.epoch
     const reports = createConnectReports(info, path, isQuiet)
+    // Two streams would tell the same text twice.
+    core.session?.close(true)
     questions.reset()
     core.setSessionExpired(false)
     if (!isQuiet) core.setConnectionState('connecting')
@@ -159,9 +161,7 @@ export function createConnector(
       session.close()
       return endOvertaken()
     }
-    const previous = core.session
     core.session = session
-    if (previous !== session) previous?.close()
     core.info = core.lastInfo = { ...info, sessionId: session.id }
     reports.succeeded()
     core.setConnectionState('connected')

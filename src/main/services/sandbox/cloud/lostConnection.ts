@@ -22,3 +22,7 @@ export const rpcCodeOf = (error: unknown): unknown => {
   const { code, error: nested, response } = (error ?? {}) as Fields
   return code ?? nested?.code ?? response?.data?.code
 }
+
+/** The agent refused a request for its connection alone; a session that is gone is another matter. */
+export const isUnknownConnection = (error: unknown) =>
+  isConnectionLostError(error) && Number(rpcCodeOf(error)) !== SESSION_NOT_BOUND_CODE

@@ -11,7 +11,7 @@ import { hostLog } from '../../log/hostLog'
 import { reportBusiness } from '../../report'
 import type { ClientCore } from './clientCore'
 import type { Connector } from './connector'
-import { isConnectionLostError, rpcCodeOf } from './lostConnection'
+import { isConnectionLostError, isUnknownConnection, rpcCodeOf } from './lostConnection'
 import { buildPrompt } from './promptContent'
 import type { Questions } from './questions'
 
@@ -23,6 +23,8 @@ interface PromptRun {
   dialogueId: string
   forcedReason?: string
   idleStruck?: boolean
+  /** The agent has told something of this turn. */
+  hasBegun?: boolean
 }
 
 const stopped = ({ forcedReason = 'cancelled' }: PromptRun): PromptResult => ({
@@ -75,6 +77,13 @@ export function createPromptTurn(core: ClientCore, connector: Connector, questio
 
   const statusOf = (error: object) => (error as { status?: unknown }).status
 
+  /** The user can stop a prompt while it waits. */
+  async function waitForConnection({ abort: { signal } }: PromptRun): Promise<void> {
+    const stop = new Promise((resolve) => signal.addEventListener('abort', resolve))
+    // A cancel names no turn: one that the agent takes late would stop this one.
+    await Promise.race([cancelling.then(connector.ensureConnected), stop])
+  }
+
   async function prompt(
     input: string | ContentBlock[],
     options: PromptOptions = {},
@@ -89,12 +98,13 @@ export function createPromptTurn(core: ClientCore, connector: Connector, questio
     // From here on an end that comes late belongs to the turn before.
     core.setPrompting(true)
     try {
-      // The user can stop it while it waits for the connection.
-      const stop = new Promise((resolve) => run.abort.signal.addEventListener('abort', resolve))
-      // A cancel names no turn: one that the agent takes late would stop this one.
-      await Promise.race([cancelling.then(connector.ensureConnected), stop])
-      if (run.abort.signal.aborted) return stopped(run)
-      return await send(run, input, options)
+      await waitForConnection(run)
+      return await send(run, input, options).catch(async (error: unknown) => {
+        if (run.hasBegun || !isUnknownConnection(error)) throw error
+        hostLog.warn('[sessionService] prompt refused before it began, sending it once more')
+        await waitForConnection(run)
+        return send(run, input, options)
+      })
     } finally {
       if (current === run) {
         current = undefined
@@ -108,6 +118,7 @@ export function createPromptTurn(core: ClientCore, connector: Connector, questio
     input: string | ContentBlock[],
     options: PromptOptions,
   ): Promise<PromptResult> {
+    if (run.abort.signal.aborted) return stopped(run)
     const { session, info } = core
     if (!session) throw new Error('[sessionService] session not connected')
     const limitMs = options.idleTimeoutMs ?? DEFAULT_PROMPT_IDLE_TIMEOUT_MS
@@ -130,7 +141,10 @@ export function createPromptTurn(core: ClientCore, connector: Connector, questio
         prompt: buildPrompt(input, options),
         _meta: options._meta,
         signal: run.abort.signal,
-        onChunk: idle.touch,
+        onChunk() {
+          run.hasBegun = true
+          idle.touch()
+        },
       })
       report('success', { stop_reason: result?.stopReason })
       return result

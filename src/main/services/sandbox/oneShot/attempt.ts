@@ -1,8 +1,10 @@
 import type { OneShotPrompt } from '../../../../shared/hostServices'
 import { isHistory, SESSION_NOT_BOUND_CODE } from '../../../../shared/session'
-import type { AgentMessage, ContentBlock, SessionNotification } from '../../../../shared/session'
+import type { ContentBlock, SessionNotification } from '../../../../shared/session'
 import { hostLog } from '../../log/hostLog'
 import type { SandboxConversation } from '../backend/types'
+import { agentFailure } from '../cloud/agentFailure'
+import type { AgentFailure } from '../cloud/agentFailure'
 import { openAgentSession } from '../cloud/agentClient'
 import { timedRequest } from '../cloud/timedRequest'
 import type { HttpFailure } from '../cloud/timedRequest'
@@ -24,7 +26,7 @@ const textOf = (notification: SessionNotification): string => {
 const failure = (message: string, fields: object) => Object.assign(new Error(message), fields)
 
 /** Ends that look normal to the protocol but are failures to whoever asked. */
-function judge(answer: string, stopReason: string, streamError?: AgentMessage['error']): void {
+function judge(answer: string, stopReason: string, streamError?: AgentFailure): void {
   if (stopReason === 'refusal')
     throw failure(answer || '模型拒绝生成，内容可能包含敏感信息', { stopReason })
   if (stopReason === 'max_tokens')
@@ -44,7 +46,7 @@ export async function attemptOneShot(
   onHttpError: (failure: HttpFailure) => void,
 ): Promise<AttemptResult> {
   const { model, onChunk, logPrefix = '[sandbox-oneshot]' } = options
-  let streamError: AgentMessage['error']
+  let streamError: AgentFailure | undefined
   const session = await openAgentSession({
     link: conversation.link,
     token: conversation.token,
@@ -52,7 +54,7 @@ export async function attemptOneShot(
     fetch: (purpose, url, init) =>
       timedRequest(url, init, { purpose, sandboxId: conversation.sandbox_id, onHttpError }),
     onMessage(message) {
-      if (typeof message.error?.code === 'number') streamError = message.error
+      if (typeof message.error?.code === 'number') streamError = agentFailure(message.error)
     },
     onClosed: () => {},
   })

@@ -114,7 +114,10 @@ export async function runOneShotPrompt(
         prompt,
         conversation,
         options,
-        (failure) => void (lastHttpFailure = failure),
+        (failure) => {
+          // Any other refusal has its reason in its body.
+          if (failure.label === 'connect_sse') lastHttpFailure = failure
+        },
       )
       const { id: runtimeId, session_id: sessionId, sandbox_id: sandboxId = '' } = conversation
       const place = { session_id: sessionId, sandbox_id: sandboxId, duration_ms: report.elapsed() }
