@@ -5,6 +5,7 @@ import type { CheckpointList, RecreateOutcome, RecreateRequest } from './checkpo
 import type { OneShotRequest, OneShotReply } from './oneShot'
 import type { FileOutcome, ListFilesRequest, SandboxFileMeta } from './sandboxFiles'
 import type {
+  AnswerOutcome,
   ApprovalAnswer,
   AttachmentOutcome,
   ConnectRequest,
@@ -40,8 +41,12 @@ export interface SandboxService {
     toolCallId: string,
     answers: QuestionAnswers,
     sessionKey?: string,
-  ) => Promise<unknown>
-  cancelQuestion: (toolCallId: string, reason?: string, sessionKey?: string) => Promise<unknown>
+  ) => Promise<AnswerOutcome>
+  cancelQuestion: (
+    toolCallId: string,
+    reason?: string,
+    sessionKey?: string,
+  ) => Promise<AnswerOutcome>
   /** Tasks on this machine alone ask for approval, and keep what was attached. */
   answerApproval: (answer: ApprovalAnswer) => Promise<{ ok: boolean; error?: string }>
   readAttachment: (request: {

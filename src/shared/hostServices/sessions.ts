@@ -89,6 +89,12 @@ export interface RuntimeUpdateReply {
   failed_reason?: string
 }
 
+/** Whether the agent that asked has taken the answer. */
+export interface AnswerOutcome {
+  ok: boolean
+  reason?: string
+}
+
 export interface ApprovalAnswer {
   requestId: string
   decision: 'allow' | 'deny'

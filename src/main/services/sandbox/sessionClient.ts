@@ -1,4 +1,4 @@
-import type { ApprovalAnswer, AttachmentOutcome } from '../../../shared/hostServices'
+import type { AnswerOutcome, ApprovalAnswer, AttachmentOutcome } from '../../../shared/hostServices'
 import type {
   ContentBlock,
   PromptOptions,
@@ -36,11 +36,6 @@ export interface RestoreOutcome {
   /** The session was gone, and a new one took its place. */
   historyLost?: boolean
   lostSessionId?: string
-}
-
-export interface AnswerOutcome {
-  ok: boolean
-  reason?: string
 }
 
 /** One agent session, wherever its agent runs. */

@@ -1,5 +1,6 @@
 import { createRouter, createWebHashHistory } from 'vue-router'
 import { ensureLegacyBridge } from '../compat/shellShims'
+import { shownTask } from '../../tasks/shownTask'
 import { reportBusiness } from '../reporting/bizTracker'
 import { guard, nameOf } from './guard'
 import { BOARD_BY_ROUTE, routes } from './routes'
@@ -15,6 +16,7 @@ router.afterEach((target, _from, failure) => {
   if (!page || failure) return
   ensureLegacyBridge(router)
   syncRoutingState(page)
+  shownTask.value = page === 'chat' ? String(target.query.sessionId ?? '') : ''
   const board = BOARD_BY_ROUTE[page]
   if (board) reportBusiness({ name: 'page_view', board })
 })

@@ -1,6 +1,6 @@
+import type { AnswerOutcome } from '../../../../shared/hostServices'
 import type { QuestionAnswers, QuestionOutcome, QuestionRequest } from '../../../../shared/session'
 import { hostLog } from '../../log/hostLog'
-import type { AnswerOutcome } from '../sessionClient'
 import type { ClientCore } from './clientCore'
 
 const SHOWN_LENGTH = 200

@@ -10,25 +10,27 @@ export async function writeHistory(taskId: string, turns: ChatTurn[]): Promise<v
   await window.api?.chatCache.saveHistory(taskId, { turns: cacheable }).catch(() => {})
 }
 
-async function copyToCache(taskId: string, { path, relPath }: CacheableArtifact): Promise<boolean> {
-  try {
-    const { base64 } = await window.api.sandbox.readFileBinary(path, taskId)
-    if (!base64) return false
-    return Boolean(await window.api.chatCache.saveArtifactFile(taskId, relPath, base64))
-  } catch {
-    return false
-  }
+export interface ArtifactCopyOptions {
+  /** Files that are in the cache already, by their normalised paths. */
+  cached?: ReadonlySet<string>
+  /** Asked before each file is stored, as reading one takes its time. */
+  mayWrite?(): boolean
 }
 
 /** Copies the turns' files one after another; answers those that were stored. */
 export async function writeArtifacts(
   taskId: string,
   turns: ChatTurn[],
-  cached: ReadonlySet<string> = new Set(),
+  { cached = new Set(), mayWrite = () => true }: ArtifactCopyOptions = {},
 ): Promise<string[]> {
   const stored: string[] = []
-  if (!taskId) return stored
+  async function copy({ path, relPath }: CacheableArtifact): Promise<void> {
+    const { base64 } = await window.api.sandbox.readFileBinary(path, taskId)
+    if (!base64 || !mayWrite()) return
+    if (await window.api.chatCache.saveArtifactFile(taskId, relPath, base64)) stored.push(relPath)
+  }
   for (const artifact of selectArtifactsToFetch(collectCacheableArtifacts(turns), cached))
-    if (await copyToCache(taskId, artifact)) stored.push(artifact.relPath)
+    // One that can't be read now is tried again with the next write.
+    if (taskId && mayWrite()) await copy(artifact).catch(() => {})
   return stored
 }

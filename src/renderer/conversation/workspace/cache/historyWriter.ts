@@ -1,0 +1,68 @@
+import { diagChatReplay, digestTurns } from '../../diagnostics/chatReplayDiag'
+import type { WorkspaceContext } from '../types'
+import { writeArtifacts, writeHistory } from './historyCache'
+
+const CACHE_WRITE_DELAY_MS = 1_500
+
+/** Keeps the stored copy of a conversation up to date. */
+export function createHistoryWriter({ taskId, store }: WorkspaceContext) {
+  const accountOf = () => window.UserStorage?.currentScopeId()
+  const account = accountOf()
+  const cachedArtifactRelPaths = new Set<string>()
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let writing: Promise<void> | undefined
+  let isOutdated = false
+  let isClosed = false
+
+  /** The host writes for whoever is signed in, who must not get another account's conversation. */
+  const mayWrite = () => !isClosed && accountOf() === account
+
+  async function write(): Promise<void> {
+    const { turns } = store
+    if (!taskId() || turns.length === 0 || !mayWrite()) return
+    const digest = { turnCount: turns.length, turns: digestTurns(turns) }
+    diagChatReplay('cache-write', { key: taskId(), ...digest })
+    await writeHistory(taskId(), turns)
+    const options = { cached: cachedArtifactRelPaths, mayWrite }
+    for (const relPath of await writeArtifacts(taskId(), turns, options))
+      cachedArtifactRelPaths.add(relPath)
+  }
+
+  async function writeUntilCurrent(): Promise<void> {
+    while (isOutdated) {
+      isOutdated = false
+      await write()
+    }
+  }
+
+  /** Resolves once the turns of this moment are stored. */
+  function flushHistoryCache(): Promise<void> {
+    clearTimeout(timer)
+    isOutdated = true
+    writing ??= writeUntilCurrent()
+      .catch((error: unknown) => {
+        console.warn('[useChatWorkspace] flushHistoryCache failed:', error)
+      })
+      .finally(() => (writing = undefined))
+    return writing
+  }
+
+  return {
+    flushHistoryCache,
+    saveLater(): void {
+      clearTimeout(timer)
+      timer = setTimeout(flushHistoryCache, CACHE_WRITE_DELAY_MS)
+    },
+    /** Another conversation begins in the same place. */
+    forget(): void {
+      clearTimeout(timer)
+      cachedArtifactRelPaths.clear()
+    },
+    close(): void {
+      clearTimeout(timer)
+      isClosed = true
+    },
+  }
+}
+
+export type HistoryWriter = ReturnType<typeof createHistoryWriter>

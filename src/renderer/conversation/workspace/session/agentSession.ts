@@ -1,0 +1,111 @@
+import { isHistory } from '../../../../shared/session'
+import type { SessionNotification } from '../../../../shared/session'
+import { useZuvRuntimeCapability } from '../../../tasks/useZuvRuntimeCapability'
+import { diagChatReplay, digestTurns } from '../../diagnostics/chatReplayDiag'
+import type { ChatSessionMeta, EnsureSessionOptions, SessionInit, WorkspaceContext } from '../types'
+import type { FrameIntake } from './frameIntake'
+import type { HistoryTail } from './historyTail'
+import { emptyMeta, toSessionMeta } from './sessionMeta'
+import { sessionParams } from './sessionParams'
+
+async function assertRuntime({ taskType }: WorkspaceContext): Promise<void> {
+  if (taskType() !== 'local') return
+  const { available, reason } = await useZuvRuntimeCapability().ensureCapability()
+  if (!available) throw new Error(`本地任务不可用：${reason || '本地运行时未安装或版本不匹配'}`)
+}
+
+/** Opens the agent's session of a task, once for all who need it. */
+export function createAgentSession(
+  workspace: WorkspaceContext,
+  frames: FrameIntake,
+  tail: HistoryTail,
+) {
+  const { store, isInitialized, isInitializing } = workspace
+  let known: ChatSessionMeta | undefined
+  let opening: Promise<ChatSessionMeta> | undefined
+  /** Grows with every reset: what was opened before changes nothing any more. */
+  let generation = 0
+
+  const meta = () => known ?? emptyMeta(frames.sessionId())
+
+  const note = (event: Parameters<typeof diagChatReplay>[0], fields: object = {}) =>
+    diagChatReplay(event, {
+      key: workspace.taskId(),
+      turnCount: store.turns.length,
+      turns: digestTurns(store.turns),
+      ...fields,
+    })
+
+  /** An answer that is being written stays, and the past doesn't come between. */
+  function show(held: SessionNotification[], replaceLocalHistory = false): void {
+    const historyFrameCount = held.filter(isHistory).length
+    const isAnswering = store.currentTurn.value && !store.currentTurn.value.isHistory
+    note('ensure-pending', { pendingCount: held.length, historyFrameCount })
+    if (replaceLocalHistory && !isAnswering && historyFrameCount > 0) {
+      store.reset()
+      note('ensure-pending-reset', { historyFrameCount })
+    }
+    for (const frame of held) if (!isAnswering || !isHistory(frame)) frames.replay(frame)
+  }
+
+  async function open(init: SessionInit, options: EnsureSessionOptions): Promise<ChatSessionMeta> {
+    const own = generation
+    const { replaceLocalHistory, skipHistoryReplay } = options
+    isInitializing.value = true
+    try {
+      if (!window.api?.sandbox) throw new Error('沙箱服务不可用，请重启客户端')
+      frames.listen()
+      frames.hold()
+      await assertRuntime(workspace)
+      const result = await window.api.sandbox.initSession({
+        ...sessionParams(workspace, init),
+        ...(skipHistoryReplay && { skipHistoryReplay }),
+      })
+      if (own !== generation) return meta()
+      known = toSessionMeta(result)
+      show(frames.release(known.sessionId), replaceLocalHistory)
+      isInitialized.value = true
+      note('ensure-done', { acpSessionId: known.sessionId, sandboxId: known.sandboxId })
+      tail.watch()
+      return known
+    } catch (error) {
+      if (own === generation) frames.forget()
+      throw error
+    } finally {
+      if (own === generation) isInitializing.value = false
+    }
+  }
+
+  /** The next use opens a session anew. */
+  function reset(): void {
+    generation++
+    opening = undefined
+    isInitialized.value = isInitializing.value = false
+    frames.forget()
+  }
+
+  return {
+    meta,
+    ensureSession(
+      init: SessionInit = {},
+      options: EnsureSessionOptions = {},
+    ): Promise<ChatSessionMeta> {
+      if (isInitialized.value) return Promise.resolve(meta())
+      note(opening ? 'ensure-dedupe-hit' : 'ensure-enter', options)
+      if (opening) return opening
+      const own = open(init, options).finally(() => {
+        if (opening === own) opening = undefined
+      })
+      return (opening = own)
+    },
+    /** After a rollback: the sandbox stays known until then. */
+    resetForRestore: reset,
+    /** The sandbox is given up as well. */
+    resetForRebuild(): void {
+      known = undefined
+      reset()
+    },
+  }
+}
+
+export type AgentSession = ReturnType<typeof createAgentSession>

@@ -1,0 +1,53 @@
+import { isHistory } from '../../../../shared/session'
+import type { SessionNotification } from '../../../../shared/session'
+import { diagChatReplay, digestTurns } from '../../diagnostics/chatReplayDiag'
+import { outcomeOf, recordOutcome } from '../taskOutcome'
+import type { WorkspaceContext } from '../types'
+import type { HistoryTail } from './historyTail'
+import { followAgent } from './promptingFlags'
+
+const END_TURN = '__spindrel_session_end_turn'
+
+export interface DispatchParts {
+  tail: HistoryTail
+  /** This page has sent something, and so knows itself when it is answered. */
+  hasSent(): boolean
+  saveLater(): void
+  checkPastArtifactsLater(): void
+}
+
+/** Gives a frame of this conversation to its store, and to whoever follows the agent's work. */
+export function createFrameDispatch(workspace: WorkspaceContext, parts: DispatchParts) {
+  const { taskId, store, isPrompting, isPromptSent } = workspace
+  const { tail, hasSent, saveLater, checkPastArtifactsLater } = parts
+
+  function onEndTurn(stopReason: string, isPast: boolean): void {
+    const outcome = stopReason === 'error' ? 'error' : outcomeOf(store.turns.at(-1))
+    recordOutcome(taskId(), outcome, { isPast, keepsTime: isPast || !hasSent() })
+    if (isPast) checkPastArtifactsLater()
+    saveLater()
+  }
+
+  return (frame: SessionNotification): void => {
+    const kind = frame.update?.sessionUpdate
+    const isPast = isHistory(frame)
+    const isStale = store.isStaleLiveChunk(frame)
+    if (isPast && (kind === END_TURN || kind === 'user_message_chunk'))
+      diagChatReplay('history-frame', {
+        key: taskId(),
+        sessionUpdate: kind,
+        frameSessionId: frame.sessionId,
+        metaSource: frame._meta ? '_meta' : 'meta',
+        storeTurnCount: store.turns.length,
+        turns: digestTurns(store.turns),
+      })
+    if (!isPast) {
+      if (!isStale) tail.noteAgentHeard()
+      if (!hasSent() && (!isStale || kind === END_TURN)) followAgent(workspace, kind)
+    }
+    const isOfTurnBefore = hasSent() && isPrompting.value && (isStale || !isPromptSent.value)
+    if (kind === END_TURN && isOfTurnBefore)
+      return console.warn('[useChatWorkspace] 忽略连接阶段的 end_turn（本轮 prompt 尚未发出）')
+    store.processNotification(frame, { detectAskUserAnswer: true, onHistoryEndTurn: onEndTurn })
+  }
+}

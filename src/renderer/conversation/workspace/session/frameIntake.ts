@@ -1,0 +1,58 @@
+import type { SessionNotification } from '../../../../shared/session'
+
+/** Page-wide: every conversation hears the frames of all. */
+const warnedStaleSessionIds = new Set<string>()
+
+function warnOnce(frameSessionId: string, ownSessionId: string): void {
+  if (warnedStaleSessionIds.has(frameSessionId)) return
+  warnedStaleSessionIds.add(frameSessionId)
+  const ids = { frameSessionId, ownSessionId }
+  console.warn('[useChatWorkspace] 丢弃旧会话残留通知:', ids)
+}
+
+/** Picks one agent session out of what the host tells of all of them. */
+export function createFrameIntake(dispatch: (frame: SessionNotification) => void) {
+  let ownSessionId = ''
+  /** Frames that wait until it is known whose they are. */
+  let held: SessionNotification[] | undefined
+
+  /** While the session has no id, only what names none can be its own. */
+  const isOwn = ({ sessionId }: SessionNotification) => !sessionId || sessionId === ownSessionId
+
+  function receive(frame: SessionNotification): void {
+    if (held) held.push(frame)
+    else if (isOwn(frame)) deliver(frame)
+    else if (ownSessionId) warnOnce(frame.sessionId!, ownSessionId)
+  }
+
+  /** One frame that can't be read must not keep the others from being shown. */
+  function deliver(frame: SessionNotification, whenFailed = 'processNotification error'): void {
+    try {
+      dispatch(frame)
+    } catch (error) {
+      console.error(`[useChatWorkspace] ${whenFailed}:`, error)
+    }
+  }
+
+  return {
+    /** One that was held back. */
+    replay: (frame: SessionNotification) => deliver(frame, '回放缓存通知失败'),
+    sessionId: () => ownSessionId,
+    listen: () => window.api.events.on('sandbox:notification', receive),
+    unlisten: () => window.api?.events.off('sandbox:notification', receive),
+    hold: () => void (held = []),
+    /** Ends the holding back; answers the frames of this session. */
+    release(sessionId: string): SessionNotification[] {
+      const frames = held ?? []
+      ownSessionId = sessionId
+      held = undefined
+      return frames.filter(isOwn)
+    },
+    forget(): void {
+      ownSessionId = ''
+      held = undefined
+    },
+  }
+}
+
+export type FrameIntake = ReturnType<typeof createFrameIntake>

@@ -1,0 +1,32 @@
+import type { MessageStore } from '../../store/useMessageStore'
+
+const HISTORY_TAIL_GRACE_MS = 3_000
+/** An agent that was heard of lately may still be thinking. */
+const LIVE_TAIL_IDLE_MS = 60_000
+
+/** Ends a replayed last turn that nobody ends: the agent had not finished it when it was stored. */
+export function createHistoryTail({ turns, endTurn }: MessageStore) {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let isAgentHeard = false
+
+  function check(): void {
+    const turn = turns.at(-1)
+    if (!turn?.isHistory || turn.status !== 'streaming') return
+    const idleMs = Date.now() - (turn.lastContentActivityAt ?? 0)
+    if (idleMs < (isAgentHeard ? LIVE_TAIL_IDLE_MS : HISTORY_TAIL_GRACE_MS)) return watch()
+    // Lets a late piece of the past open the turn again.
+    turn.syntheticEnded = true
+    endTurn('end_turn')
+  }
+
+  const stop = () => clearTimeout(timer)
+
+  function watch(): void {
+    stop()
+    timer = setTimeout(check, HISTORY_TAIL_GRACE_MS)
+  }
+
+  return { watch, stop, noteAgentHeard: () => void (isAgentHeard = true) }
+}
+
+export type HistoryTail = ReturnType<typeof createHistoryTail>

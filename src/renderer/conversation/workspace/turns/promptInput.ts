@@ -1,0 +1,26 @@
+import type { ContentBlock, PromptOptions } from '../../../../shared/session'
+import type { ChatSendOptions, WorkspaceContext } from '../types'
+
+/** Content blocks hold the whole prompt; images alone go before its text. */
+export function promptInput(
+  text: string,
+  { contentBlocks = [], imageBlocks = [] }: ChatSendOptions,
+): string | ContentBlock[] {
+  if (contentBlocks.length > 0) return contentBlocks
+  return imageBlocks.length > 0 ? [...imageBlocks, { type: 'text', text }] : text
+}
+
+/** An empty model leaves the choice to the agent. */
+export function promptOptions(
+  { taskId, uiModelId }: WorkspaceContext,
+  expert: Pick<ChatSendOptions, 'expertName' | 'expertSlug'> = {},
+): PromptOptions {
+  const model = uiModelId()
+  const { expertName = '', expertSlug } = expert
+  return {
+    _meta: { 'spindrel-ext': { expertName, ...(model && { model }) } },
+    ...(model && { model }),
+    sessionKey: taskId(),
+    ...(expertSlug !== undefined && { expertSlug }),
+  }
+}

@@ -1,0 +1,57 @@
+import type { WorkspaceState } from '../types'
+
+/** One prompt of this page, from the send to its answer. */
+export interface TurnRun {
+  /** Resolves when the user stops it. */
+  stopped: Promise<void>
+  isStopped: boolean
+  stop(): void
+}
+
+function createRun(): TurnRun {
+  let resolve = () => {}
+  const run: TurnRun = {
+    stopped: new Promise((settle) => (resolve = settle)),
+    isStopped: false,
+    stop() {
+      run.isStopped = true
+      resolve()
+    },
+  }
+  return run
+}
+
+/** Knows the one prompt that runs. One that was given up settles later, and touches no newer one. */
+export function createTurnRuns({ isPrompting, isPromptSent }: WorkspaceState) {
+  let current: TurnRun | undefined
+  let hasSent = false
+
+  function finish(run: TurnRun | undefined): void {
+    if (run !== current) return
+    current = undefined
+    isPrompting.value = isPromptSent.value = false
+  }
+
+  return {
+    begin(): TurnRun {
+      current?.stop()
+      current = createRun()
+      hasSent = true
+      isPrompting.value = true
+      isPromptSent.value = false
+      return current
+    },
+    /** From the first prompt on this page knows itself when it is answered. */
+    hasSent: () => hasSent,
+    isCurrent: (run: TurnRun) => run === current,
+    finish,
+    /** Also shows a turn as over that another page had sent. */
+    stop(): void {
+      current?.stop()
+      finish(current)
+    },
+    forget: () => void (hasSent = false),
+  }
+}
+
+export type TurnRuns = ReturnType<typeof createTurnRuns>

@@ -1,0 +1,141 @@
+import { computed, ref, toValue } from 'vue'
+import type { MaybeRefOrGetter } from 'vue'
+import { useSettingsStore } from '../../settings/useSettingsStore'
+import { resolveTaskType } from '../../tasks/taskTypes'
+import { useTaskStore } from '../../tasks/useTaskStore'
+import { useMessageStore } from '../store/useMessageStore'
+import { createApprovals } from './answers/answerApproval'
+import { createAnswers } from './answers/answerQuestion'
+import { findWaitingQuestion } from './answers/waitingQuestions'
+import { createHistoryWriter } from './cache/historyWriter'
+import { createPastArtifacts } from './files/pastArtifacts'
+import { createTurnFiles } from './files/turnFiles'
+import { createSandboxCare } from './sandbox/sandboxCare'
+import { createSandboxVersions } from './sandbox/sandboxVersions'
+import { createAgentSession } from './session/agentSession'
+import { createFrameDispatch } from './session/frameDispatch'
+import { createFrameIntake } from './session/frameIntake'
+import { createHistoryTail } from './session/historyTail'
+import { watchTaskBadge } from './session/taskBadge'
+import { storeToCome } from './storeToCome'
+import { createAbort } from './turns/abortTurn'
+import { createSend } from './turns/sendTurn'
+import { createTurnDriver } from './turns/turnDriver'
+import { createTurnRuns } from './turns/turnRuns'
+import type { TurnOutcome, WorkspaceContext } from './types'
+
+export interface ChatWorkspaceOptions {
+  /** The task, which also names its agent session to the host. */
+  sessionId: MaybeRefOrGetter<string>
+  onTurnEnd?(outcome: TurnOutcome): void
+}
+
+const NO_CHOICE = 'auto'
+
+function createContext({
+  sessionId,
+  onTurnEnd = () => {},
+}: ChatWorkspaceOptions): WorkspaceContext {
+  const tasks = useTaskStore()
+  const settings = useSettingsStore()
+  const taskId = () => toValue(sessionId)
+  const taskType = () => resolveTaskType(tasks.getById(taskId()))
+  const store = useMessageStore({
+    getSessionKey: taskId,
+    getTaskType: taskType,
+    getErrorReportContext: () => ({ scene: 'chat', session_id: taskId() }),
+  })
+  return {
+    taskId,
+    taskType,
+    uiModelId: () => (settings.model.trim() === NO_CHOICE ? '' : settings.model.trim()),
+    store: { ...storeToCome, ...store },
+    onTurnEnd,
+    isPrompting: ref(false),
+    isPromptSent: ref(false),
+    sendError: ref(''),
+    isInitializing: ref(false),
+    isInitialized: ref(false),
+  }
+}
+
+/** Drives the conversation of one task, also while the user looks at another. */
+export function useChatWorkspace(options: ChatWorkspaceOptions) {
+  const workspace = createContext(options)
+  const { store, taskId, isPrompting, isPromptSent } = workspace
+  const { sendError, isInitializing, isInitialized } = workspace
+
+  const writer = createHistoryWriter(workspace)
+  const { saveLater, flushHistoryCache } = writer
+  const files = createTurnFiles(workspace, saveLater)
+  const pastArtifacts = createPastArtifacts(workspace, saveLater)
+  const runs = createTurnRuns(workspace)
+  const tail = createHistoryTail(store)
+  const dispatch = createFrameDispatch(workspace, {
+    tail,
+    hasSent: runs.hasSent,
+    saveLater,
+    checkPastArtifactsLater: pastArtifacts.checkLater,
+  })
+  const frames = createFrameIntake(dispatch)
+  const session = createAgentSession(workspace, frames, tail)
+  const sandbox = createSandboxCare(workspace, session)
+  const drive = createTurnDriver(workspace, { runs, files, sandbox, saveLater })
+  const stopBadge = watchTaskBadge(workspace)
+
+  /** Nothing of this conversation goes on in the page. */
+  function stopListening(): void {
+    tail.stop()
+    pastArtifacts.stop()
+    frames.unlisten()
+    void window.api?.sandbox.disconnect(taskId()).catch(() => {})
+  }
+
+  return {
+    turns: store.turns,
+    currentTurn: store.currentTurn,
+    usage: store.usage,
+    hasWaitingAskUser: store.hasWaitingAskUser,
+    isPrompting,
+    isInitializing,
+    isInitialized,
+    isPromptSent,
+    sendError,
+    send: createSend(workspace, { session, runs, files, drive }),
+    abort: createAbort(workspace, runs, files),
+    waitForArtifactsReady: files.waitForArtifactsReady,
+    ensureSession: session.ensureSession,
+    ...createSandboxVersions(workspace, session),
+    flushHistoryCache,
+    hydrateFromCache: store.hydrate,
+    refreshAllTurnImageUrls: store.refreshAllTurnImageUrls,
+    answerAskUser: store.answerAskUser,
+    skipAskUser: store.skipAskUser,
+    hydrateErrorEntry: store.hydrateErrorEntry,
+    waitingAskUserBlock: computed(() => findWaitingQuestion(store.turns)),
+    ...createAnswers(workspace, { session, runs, drive }),
+    handleApproval: createApprovals(workspace),
+    taskStore: useTaskStore(),
+
+    /** Begins anew under the same task. */
+    async resetConversation(): Promise<void> {
+      runs.stop()
+      runs.forget()
+      session.resetForRebuild()
+      store.reset()
+      writer.forget()
+      sendError.value = ''
+      isInitializing.value = true
+      stopListening()
+    },
+
+    dispose(): void {
+      stopBadge()
+      writer.close()
+      files.close()
+      stopListening()
+    },
+  }
+}
+
+export type ChatWorkspace = ReturnType<typeof useChatWorkspace>

@@ -1,0 +1,66 @@
+import { mkdirSync } from 'node:fs'
+import { afterAll } from 'vitest'
+import type { Workplace } from '../../services/testing/workplace'
+import { installBridge } from '../../src/bridge/main'
+import { removeAuthEntry, setAuthEntry } from '../../src/main/services/auth/authStore'
+import { chatCacheService } from '../../src/main/services/chatCache/chatCacheService'
+import { registerServices } from '../../src/main/services/ipc/registry'
+import { setSandboxRequestConfig } from '../../src/main/services/backend/requestClient'
+import {
+  disposeSandboxService,
+  sandboxService,
+  setSandboxAuthConfig,
+  setSandboxServiceConfig,
+} from '../../src/main/services/sandbox/sandboxService'
+import { installShell } from '../../src/shell'
+import { createFakeShell } from '../../src/shell/fake'
+
+/** Only data passes between host and page. */
+const asData = (value: unknown): unknown =>
+  value === undefined ? undefined : JSON.parse(JSON.stringify(value))
+
+/** Pushes and replies reach the page in the order in which the host sent them. */
+const onItsWay = () => new Promise((resolve) => setImmediate(resolve))
+
+/** Gives the page its API over the real host services, without a window in between. */
+export async function startHostInProcess(workplace: Workplace) {
+  const { shell, invoke } = createFakeShell()
+  const listeners = new Map<string, Array<(...args: unknown[]) => void>>()
+  const window = shell.windows.create({ title: '', width: 1, height: 1 })
+  const send = (channel: string, ...args: unknown[]) =>
+    void onItsWay().then(() =>
+      listeners.get(channel)?.forEach((listen) => listen(...args.map(asData))),
+    )
+  const shownWindow = { ...window, page: { ...window.page, send } }
+
+  mkdirSync(shell.paths.userData, { recursive: true })
+  installShell(shell)
+  const token = await workplace.signIn()
+  const getToken = async () => token
+  setSandboxServiceConfig({ getMainWindow: () => shownWindow })
+  setSandboxAuthConfig({ getToken, getEnterpriseId: async () => '' })
+  setSandboxRequestConfig({ apiUrl: `${workplace.origin()}/zobrin`, getToken })
+  registerServices({ sandbox: sandboxService, chatCache: chatCacheService })
+  afterAll(disposeSandboxService)
+
+  installBridge({
+    async invoke(channel, ...args) {
+      const reply = await invoke(channel, args.map(asData))
+      await onItsWay()
+      return asData(reply)
+    },
+    send: () => {},
+    sendSync: () => ({}),
+    on(channel, listener) {
+      listeners.set(channel, [...(listeners.get(channel) ?? []), listener])
+      return () => {}
+    },
+    pathForFile: () => '',
+    expose: (name, value) => Object.assign(globalThis.window, { [name]: value }),
+  })
+
+  return {
+    signInAs: (userId: string) => setAuthEntry('qf_authData', { userInfo: { userId } }),
+    signOut: () => removeAuthEntry('qf_authData'),
+  }
+}
