@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest'
+import { extractDollarEnclosedStrings, restoreString } from './dollarSpans'
+
+test.each([
+  'from $5 to $10',
+  'Basic $5/month, Pro: $10/month',
+  '$100-$200',
+  '$ USD 5 $',
+  '原价 $ 99 $ 元',
+  '$**Price** and _more_$',
+  '$5\n**Price**: now$',
+  '$ &#39;so-called&#39; and doesn&#39;t $',
+  '\\[{&quot;a&quot;: 1}\\]',
+  '$## Costs$',
+])('%j is about money or data, and comes back as it was', (text) => {
+  const { transformed, extracted } = extractDollarEnclosedStrings(text)
+  expect(extracted).toHaveLength(1)
+  expect(restoreString(transformed, extracted)).toBe(text)
+})
+
+test.each([
+  '$x$',
+  '$E=mc^2$',
+  '$\\alpha_1 + _2$',
+  '$(1, 2)$',
+  '$x &lt; y$',
+  '$f(x)$',
+  '$f&#39;(x) = 2x$',
+  '$\\\\frac{1}{2}$',
+  '\\[x^2\\]',
+  '$$\n100\n$$',
+  '$ $',
+])('%j stays for the typesetter', (text) => {
+  expect(extractDollarEnclosedStrings(text)).toEqual({ transformed: text, extracted: [] })
+})
+
+test('money and formulas live in one sentence', () => {
+  const text = 'Pay $5 or $6: $x^2$ and $$100$$ (\\[see #1\\])'
+  const { transformed, extracted } = extractDollarEnclosedStrings(text)
+  expect(transformed).toBe('Pay __PLACEHOLDER_1__6: $x^2$ and $$100$$ (__PLACEHOLDER_0__)')
+  expect(restoreString(transformed, extracted)).toBe(text)
+})

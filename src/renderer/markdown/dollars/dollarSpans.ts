@@ -1,0 +1,34 @@
+import { isTexFormula } from './isTexFormula'
+
+// The typesetter takes whatever stands between dollar signs for a formula. What rather is money waits behind
+// a placeholder meanwhile. All text here is escaped for HTML.
+
+const DOUBLE_DOLLAR_RE = /\$\$([\s\S]*?)\$\$/g
+const BRACKET_RE = /\\\[([\s\S]*?)\\\]/g
+/** A dollar sign before a digit closes no formula but begins the next amount. */
+const SINGLE_DOLLAR_RE = /\$([^$]+?)\$(\d?)/g
+
+export interface ExtractedSpans {
+  transformed: string
+  /** The span at index n stands behind the placeholder with the number n. */
+  extracted: string[]
+}
+
+export function extractDollarEnclosedStrings(text: string): ExtractedSpans {
+  const displayed: string[] = []
+  const extracted: string[] = []
+  const setAside = (span: string) => `__PLACEHOLDER_${extracted.push(span) - 1}__`
+
+  const transformed = text
+    .replace(DOUBLE_DOLLAR_RE, (span) => `__DOUBLE_DOLLAR_TEMP_${displayed.push(span) - 1}__`)
+    .replace(BRACKET_RE, (span, content: string) => (isTexFormula(content) ? span : setAside(span)))
+    .replace(SINGLE_DOLLAR_RE, (span, content: string, digit: string) => {
+      if (!content.trim() || (!digit && isTexFormula(content))) return span
+      return setAside(`$${content}$`) + digit
+    })
+    .replace(/__DOUBLE_DOLLAR_TEMP_(\d+)__/g, (marker, index) => displayed[index] ?? marker)
+  return { transformed, extracted }
+}
+
+export const restoreString = (text: string, extracted: string[]): string =>
+  text.replace(/__PLACEHOLDER_(\d+)__/g, (placeholder, index) => extracted[index] ?? placeholder)
