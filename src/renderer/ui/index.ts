@@ -18,6 +18,9 @@ export { default as MenuItem } from './menu/MenuItem.vue'
 export { usePopup } from './menu/usePopup'
 export type { PopupAnchor } from './menu/usePopup'
 
+/** A picture alone above the page, to enlarge, turn and save. */
+export { default as ImagePreview } from './imagePreview/ImagePreview.vue'
+
 export { showConfirmDialog, showToast, showToastLoading } from './feedback'
 
 export { default as PageFrame } from './PageFrame.vue'
