@@ -27,6 +27,8 @@ export interface PushPayloads {
   'window:state': WindowExpandedState
   'auth:expired': { source: string }
   'auth:login': null
+  /** The stored sign-in or the user's record was changed in another way. */
+  'auth:changed': null
 }
 
 export type PushEventName = keyof PushPayloads

@@ -24,19 +24,28 @@ test('an event stream of another origin reaches the page', async () => {
   expect(heard).toEqual(['1', '2'].map((data) => ({ requestId: 'r', data })))
 })
 
-test('a refused token tells the page that the sign-in has expired, but updates are still offered', async () => {
-  const { origin } = own.workplace.services
-  const outcome = await own.program.page.evaluate(async (address) => {
-    const expired = new Promise((resolve) => window.api.events.on('auth:expired', resolve))
-    const headers = { Authorization: 'stale', 'Content-Type': 'application/json' }
-    const url = `${address}/zobrin/token/v1/userinfo`
-    const reply = await window.api.httpRequest({ url, method: 'POST', headers, body: '{}' })
-    const update = await window.api.checkUpdate({ token: 'stale' })
-    return { reply, expired: await expired, update }
-  }, origin)
-  expect(outcome).toMatchObject({
-    reply: { status: 401, error: '登录已过期，请重新登录' },
-    expired: { source: 'ipc-proxy' },
-    update: { success: true, hasUpdate: false, currentVersion: '1.0.0' },
-  })
+test('only the refusal of the current sign-in ends it, and updates are still offered', async () => {
+  const { services } = own.workplace
+  const ask = (token: string) =>
+    own.program.page.evaluate(
+      async (url, Authorization) => {
+        const headers = { Authorization, 'Content-Type': 'application/json' }
+        const reply = await window.api.httpRequest({ url, method: 'POST', headers, body: '{}' })
+        return { reply, token: await window.api.getAuthToken() }
+      },
+      `${services.origin}/zobrin/token/v1/userinfo`,
+      token,
+    )
+  const refused = { status: 401, error: '登录已过期，请重新登录' }
+  const current = await own.program.page.evaluate(() => window.api.getAuthToken())
+  expect(await ask('of an earlier sign-in')).toEqual({ reply: refused, token: current })
+
+  services.faults.set({ expireTokens: true })
+  expect(await ask(current)).toEqual({ reply: refused, token: '' })
+  await own.program.page.waitForSelector('.signed-out')
+  const update = await own.program.page.evaluate(
+    (token) => window.api.checkUpdate({ token }),
+    current,
+  )
+  expect(update).toMatchObject({ success: true, hasUpdate: false, currentVersion: '1.0.0' })
 })

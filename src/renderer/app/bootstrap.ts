@@ -1,4 +1,3 @@
-import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import type { Component } from 'vue'
 import { ensureLegacyLoginFoundationRuntime } from '../classic/loader/loginFoundationRuntime'
@@ -10,6 +9,7 @@ import { ignoreHeldEnter } from './ignoreHeldEnter'
 import { installWindowStateAdaptive } from './installWindowStateAdaptive'
 import { installAppErrorHandlers } from './reporting/installAppErrorHandlers'
 import { installGlobalErrorReporting } from './reporting/installGlobalErrorReporting'
+import { pinia } from './pinia'
 import { router } from './router'
 
 /** The page works without any of these, if less well. */
@@ -22,7 +22,8 @@ async function attempt(what: string, step: () => Promise<unknown>): Promise<void
   }
 }
 
-async function restoreSignIn(): Promise<void> {
+async function restoreSignIn(signInKnown: Promise<void>): Promise<void> {
+  await signInKnown
   await window.AuthUtils?.hydrateAuthFromStore?.()
   void window.AuthUtils?.refreshUserInfoFromServer?.()
 }
@@ -33,7 +34,7 @@ function startUpdateChecks(): void {
 }
 
 function mountApp(App: Component): void {
-  const app = createApp(App).use(createPinia()).use(router).use(i18n)
+  const app = createApp(App).use(pinia).use(router).use(i18n)
   installAppErrorHandlers(app, router)
   app.mount('#app')
 }
@@ -41,12 +42,12 @@ function mountApp(App: Component): void {
 /** The order matters: the router's first decision must find the classic scripts and the stored sign-in. */
 export async function bootstrap(): Promise<void> {
   installGlobalErrorReporting()
-  installLegacyCompat(router)
+  const signInKnown = installLegacyCompat(router)
   installWindowStateAdaptive()
   ignoreHeldEnter()
   const loadingView = import('./App.vue')
   await attempt('加载 legacy 登录基础运行时', ensureLegacyLoginFoundationRuntime)
-  await attempt('启动时初始化登录态', restoreSignIn)
+  await attempt('启动时初始化登录态', () => restoreSignIn(signInKnown))
   syncSceneSkillsOnReady()
   startUpdateChecks()
   void attempt('读取技能市场指南地址', loadMarketGuideUrl)

@@ -1,22 +1,27 @@
+import { sendToAllWindows } from '../ipc/push'
 import { announceAccountLeft } from './accountLeft'
 import { clearAuthStore, readAuthStore, removeAuthEntry, setAuthEntry } from './authStore'
 import { getCurrentToken } from './signedIn'
 import { emailLogin, getEmailCode, getPhoneCode, phoneLogin, switchRole } from './signIn'
 
-/** The page signs its user out by taking the sign-in away. */
-function leavingAccount(change: () => boolean): boolean {
-  const wasSignedIn = getCurrentToken() !== ''
+const SIGN_IN_KEYS = ['qf_authData', 'qf_userInfo']
+
+/** A change that the page asks for. It signs its user out by taking the sign-in away. */
+function changing(change: () => boolean, key?: string): boolean {
+  const token = getCurrentToken()
   const isKept = change()
-  if (wasSignedIn && getCurrentToken() === '') announceAccountLeft()
+  if (token && !getCurrentToken()) announceAccountLeft()
+  if (!key || SIGN_IN_KEYS.includes(key)) sendToAllWindows('auth:changed', null)
   return isKept
 }
 
 /** The stored sign-in and the ways to get one. `set`, `remove` and `clear` tell whether it was kept. */
 export const authService = {
   get: async (key: string): Promise<unknown> => readAuthStore()[key] ?? null,
-  set: async (key: string, value: unknown): Promise<boolean> => setAuthEntry(key, value),
-  remove: async (key: string): Promise<boolean> => leavingAccount(() => removeAuthEntry(key)),
-  clear: async (): Promise<boolean> => leavingAccount(clearAuthStore),
+  set: async (key: string, value: unknown): Promise<boolean> =>
+    changing(() => setAuthEntry(key, value), key),
+  remove: async (key: string): Promise<boolean> => changing(() => removeAuthEntry(key), key),
+  clear: async (): Promise<boolean> => changing(clearAuthStore),
   getPhoneCode,
   getEmailCode,
   phoneLogin,

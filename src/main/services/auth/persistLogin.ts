@@ -1,7 +1,6 @@
 import type { TokenReply } from '../../../shared/hostServices'
 import type { AuthData, RoleItem } from '../../../shared/auth'
-import { getShell } from '../../../shell'
-import { sendPushEvent } from '../ipc/push'
+import { sendToAllWindows } from '../ipc/push'
 import { hostLog } from '../log/hostLog'
 import { reportBusiness } from '../report'
 import { announceAccountLeft } from './accountLeft'
@@ -40,6 +39,6 @@ export async function persistLogin(reply: TokenReply, chosen?: RoleItem): Promis
   persistUserInfo(record, roles.length === 1 ? roles[0] : chosen)
   if (previousUser && previousUser !== getCurrentUserId()) announceAccountLeft()
   // Early in a start the splash may still be the window in front.
-  for (const window of getShell().windows.all()) sendPushEvent(window, 'auth:login', null)
+  sendToAllWindows('auth:login', null)
   reportBusiness({ name: 'login', status: 'success', role_count: roles.length })
 }

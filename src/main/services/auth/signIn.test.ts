@@ -5,10 +5,14 @@ import { installShell } from '../../../shell'
 import { createFakeShell } from '../../../shell/fake'
 import type { FakeWindow } from '../../../shell/fakeWindow'
 import { setMainLocale } from '../config/hostLocale'
+import { markAuthExpired } from '../http/authExpired'
 import { replyJson, startReplyServer } from '../http/replyServer'
 import { reportBusiness } from '../report'
+import { onAccountLeft } from './accountLeft'
 import { setAuthServiceConfig } from './authConfig'
+import { authService } from './authService'
 import { readAuthStore } from './authStore'
+import { announceExpiredSignIn } from './expiry'
 import { emailLogin, getPhoneCode, phoneLogin, switchRole } from './signIn'
 
 vi.mock('../report', () => ({ reportBusiness: vi.fn(), reportRequest: vi.fn() }))
@@ -213,4 +217,22 @@ it('sends codes without a school, but nothing without a client id', async () => 
     { client_id: 'desktop', phone: '13800000001', ticket: 't', rand_str: 'r' },
   ])
   expect(gateway.asked('/oauth2/login')).toEqual([])
+})
+
+it('puts an account away when its user leaves, not when the sign-in has merely expired', async () => {
+  const left = vi.fn()
+  onAccountLeft(left)
+  announceExpiredSignIn(() => window)
+  const user = '/zobrin/token/v1/userinfo'
+  const gateway = await startGateway()
+  await phoneLogin(PHONE)
+  markAuthExpired('test', 'the-token')
+  expect(readAuthStore().qf_authData).toBeUndefined()
+  await phoneLogin(PHONE)
+  expect(left).not.toHaveBeenCalled()
+  gateway.set(user, { code: 0, data: { user_id: 8 } })
+  await phoneLogin(PHONE)
+  expect(left).toHaveBeenCalledTimes(1)
+  await authService.remove('qf_authData')
+  expect(left).toHaveBeenCalledTimes(2)
 })

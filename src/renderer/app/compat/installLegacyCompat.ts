@@ -1,44 +1,36 @@
 import type { Router } from 'vue-router'
 import { legacyEventBus, legacyEvents } from './legacyEventBus'
-import { cachedToken, cachedUser, syncAuthData } from './signInSync'
-import { signOut } from './signOut'
+import { signedInUser, syncAuthData } from './signInSync'
+import { dropSpindrelUser, signOut } from './signOut'
 
-const SYNC_INTERVAL_MS = 2000
-
-/** However many requests find the sign-in expired at once, the user is led away once. */
-function createExpiredSignInReaction(router: Router) {
-  let isRunning = false
-  return async () => {
-    if (isRunning) return
-    isRunning = true
-    try {
-      await signOut({ keepInspiration: true })
-      void router.replace({ name: 'login' })
-    } finally {
-      isRunning = false
-    }
-  }
+/** The host has dropped the refused sign-in; by now there may be a new one, which stays. */
+async function leaveExpiredSignIn(router: Router): Promise<void> {
+  await syncAuthData()
+  if (signedInUser().isLoggedIn) return
+  await dropSpindrelUser()
+  void router.replace({ name: 'login' })
 }
 
-/** The globals that classic scripts and page share; most are replaced once the classic ones load. */
-export function installLegacyCompat(router: Router): void {
+/**
+ * The globals that classic scripts and page share; most are replaced once the classic ones load.
+ * Resolves when the page knows who is signed in.
+ */
+export function installLegacyCompat(router: Router): Promise<void> {
+  const user = signedInUser()
   window.Events ??= legacyEvents
   window.EventBus ??= legacyEventBus
   window.AuthUtils = {
-    isLoggedIn: () => cachedToken() !== '',
-    getAuthToken: cachedToken,
-    loadUserInfo: () => cachedUser() ?? null,
+    isLoggedIn: () => user.isLoggedIn,
+    getAuthToken: () => user.token,
+    loadUserInfo: () => user.userInfo,
   }
   window.__qfUserMenuOnUpdate = () => void window.checkForUpdate?.(true, true)
   window.__qfUserMenuOnLogout = signOut
-
-  const sync = () => syncAuthData(true)
-  void syncAuthData(false)
-  setInterval(sync, SYNC_INTERVAL_MS)
-  window.__qfSyncAuthDataNow = sync
+  window.__qfSyncAuthDataNow = () => syncAuthData()
 
   const events = window.api?.events
-  events?.on('auth:login', sync)
-  events?.on('user:switched', sync)
-  events?.on('auth:expired', createExpiredSignInReaction(router))
+  for (const event of ['auth:login', 'auth:changed', 'user:switched'])
+    events?.on(event, () => void syncAuthData())
+  events?.on('auth:expired', () => void leaveExpiredSignIn(router))
+  return syncAuthData(false)
 }

@@ -1,12 +1,13 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
 import { legacyEventBus } from './legacyEventBus'
-import { syncAuthData } from './signInSync'
+import { signedInUser, syncAuthData } from './signInSync'
 import { signOut } from './signOut'
 
 let entry: unknown
+let record: unknown
 const host = {
-  authStoreGet: vi.fn(async () => entry),
+  authStoreGet: vi.fn(async (key: string) => (key === 'qf_authData' ? entry : record)),
   authStoreRemove: vi.fn(async () => true),
   clearInspirationToken: vi.fn(async () => true),
   installDefaultSkills: vi.fn(async () => {}),
@@ -18,12 +19,13 @@ for (const event of ['auth:login', 'auth:logout', 'user:switched'])
 async function announced(next: unknown): Promise<string[]> {
   entry = next
   heard.length = 0
-  await syncAuthData(true)
+  await syncAuthData()
   return [...heard]
 }
 const stored = (key: string) => JSON.parse(localStorage.getItem(key) ?? 'null')
 
 beforeEach(async () => {
+  record = null
   localStorage.clear()
   Object.assign(window, { api: host })
   await signOut()
@@ -47,6 +49,16 @@ test.each([
   await announced(given)
   expect(stored('qf_authData')).toEqual({ token: 't', expire })
   expect(stored('qf_userInfo')?.user_id).toBe(userId)
+})
+
+test('the record of the backend fills the gaps, unless it is somebody else’s', async () => {
+  record = { user_id: 7, enterprise_id: 3, username: 'old' }
+  await announced({ token: 't', userInfo: { userId: '7', username: 'Ann' } })
+  expect(stored('qf_userInfo')).toMatchObject({ user_id: '7', enterprise_id: 3, username: 'Ann' })
+  await announced({ token: 't', userInfo: { userId: '8', username: 'Ben' } })
+  expect(stored('qf_userInfo')).toEqual({ userId: '8', user_id: '8', username: 'Ben' })
+  await announced({ token: 't' })
+  expect(signedInUser().userInfo).toEqual(record)
 })
 
 test('signing out clears every copy, even when the host fails', async () => {

@@ -1,51 +1,53 @@
-import { asAuthEntry, buildUserMarker, extractToken, extractUserInfo } from './authEntry'
+import { useUserStore } from '../../auth/useUserStore'
+import { pinia } from '../pinia'
+import { asAuthEntry, buildUserMarker, extractToken, joinUserRecords } from './authEntry'
 import { legacyEventBus, legacyEvents } from './legacyEventBus'
-import { syncAuthDataToLocalStorage } from './pageMirror'
+import { writePageMirror } from './pageMirror'
 import { syncSceneSkillsOnReady } from './sceneSkills'
 
-let authDataCache: Record<string, unknown> | undefined
-let lastIsLoggedIn = false
-let lastUserMarker = ''
+type Entry = Record<string, unknown>
 
-export const cachedToken = () => extractToken(authDataCache)
-export const cachedUser = () => extractUserInfo(authDataCache)
+export const signedInUser = () => useUserStore(pinia)
 
-async function readHost(): Promise<void> {
-  try {
-    authDataCache = asAuthEntry(await window.api.authStoreGet('qf_authData'))
-    syncAuthDataToLocalStorage(authDataCache)
-  } catch (error) {
-    console.warn('[LegacyCompat] 读取 qf_authData 失败:', error)
-    authDataCache = undefined
-  }
-}
+const stateOf = ({ isLoggedIn, userInfo }: ReturnType<typeof signedInUser>) => ({
+  isLoggedIn,
+  marker: buildUserMarker(userInfo ?? undefined),
+})
 
-function announceChange(isLoggedIn: boolean, marker: string): void {
+function announceChange(before: ReturnType<typeof stateOf>): void {
+  const { isLoggedIn, marker } = stateOf(signedInUser())
   if (!isLoggedIn) {
-    if (lastIsLoggedIn) legacyEventBus.emit(legacyEvents.AUTH_LOGOUT)
+    if (before.isLoggedIn) legacyEventBus.emit(legacyEvents.AUTH_LOGOUT)
     return
   }
-  const isSwitch = lastIsLoggedIn && lastUserMarker && marker && lastUserMarker !== marker
-  if (lastIsLoggedIn && !isSwitch) return
+  const isSwitch = before.isLoggedIn && before.marker && marker && before.marker !== marker
+  if (before.isLoggedIn && !isSwitch) return
   legacyEventBus.emit(isSwitch ? legacyEvents.USER_SWITCHED : legacyEvents.AUTH_LOGIN)
   syncSceneSkillsOnReady()
 }
 
-/** Brings the page's copy of the sign-in up to date with the host's. */
-export async function syncAuthData(announce: boolean): Promise<void> {
-  if (!window.api?.authStoreGet) return
-  await readHost()
-  const isLoggedIn = cachedToken() !== ''
-  const marker = buildUserMarker(cachedUser())
-  if (announce) announceChange(isLoggedIn, marker)
-  lastIsLoggedIn = isLoggedIn
-  lastUserMarker = marker
+/** The page's one place that takes a sign-in over: for its own store and for the classic scripts. */
+function takeSignIn(auth?: Entry, record?: Entry, announce = true): void {
+  const user = signedInUser()
+  const before = stateOf(user)
+  const token = extractToken(auth)
+  const info = token ? joinUserRecords(auth, record) : undefined
+  // First what the others read, since they hear of the change from the store.
+  writePageMirror(token, auth?.expire, info)
+  user.setUser(info ?? null, token)
+  if (announce) announceChange(before)
 }
 
-export function forgetSignIn(): void {
-  syncAuthDataToLocalStorage()
-  authDataCache = undefined
-  lastIsLoggedIn = false
-  lastUserMarker = ''
-  legacyEventBus.emit(legacyEvents.AUTH_LOGOUT)
+export const forgetSignIn = () => takeSignIn()
+
+/** Brings the page up to date with the host. Answers come in the order of the questions. */
+export async function syncAuthData(announce = true): Promise<void> {
+  if (!window.api?.authStoreGet) return
+  try {
+    const entries = ['qf_authData', 'qf_userInfo'].map((key) => window.api.authStoreGet(key))
+    const [auth, record] = await Promise.all(entries)
+    takeSignIn(asAuthEntry(auth), asAuthEntry(record), announce)
+  } catch (error) {
+    console.warn('[LegacyCompat] 读取 qf_authData 失败:', error)
+  }
 }

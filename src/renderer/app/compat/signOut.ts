@@ -11,10 +11,12 @@ async function attempt(what: string, step: () => unknown): Promise<void> {
   }
 }
 
-function dropSpindrelUser(): void {
+function removeSpindrelUser(): void {
   const { spindrelUser, ...others } = JSON.parse(localStorage.getItem(SETTINGS_KEY) || 'null') ?? {}
   if (spindrelUser !== undefined) localStorage.setItem(SETTINGS_KEY, JSON.stringify(others))
 }
+
+export const dropSpindrelUser = () => attempt(' spindrelUser', removeSpindrelUser)
 
 export interface SignOutOptions {
   /** The inspiration collection has a sign-in of its own, which an expired one here leaves alone. */
@@ -27,6 +29,6 @@ export async function signOut({ keepInspiration }: SignOutOptions = {}): Promise
     await attempt('dido token', () => window.api?.clearInspirationToken())
     pageStore.remove('inspiration_authData')
   }
-  await attempt(' spindrelUser', dropSpindrelUser)
+  await dropSpindrelUser()
   forgetSignIn()
 }

@@ -41,18 +41,27 @@ test('a sign-in that expires this second is gone on both sides', async () => {
   expect(Object.keys(stored)).toEqual(['qf_random_id'])
 })
 
-test('a page that lost its storage finds sign-in and device id again', async () => {
-  const kept = { token: 'kept', expire: now() + 60, userInfo: { userId: '7' } }
-  const first = await openPage({ qf_authData: kept, qf_userInfo: { user_id: 7 } })
+test('a page that lost its storage finds its device id again', async () => {
+  const first = await openPage()
   await first.utils.hydrateAuthFromStore()
-  expect(first.utils.getAuthToken()).toBe('kept')
-  expect(first.utils.loadUserInfo()).toEqual({ user_id: 7 })
   const device = first.utils.generateFakeId()
 
   localStorage.clear()
   const second = await openPage(first.stored)
   await second.utils.hydrateAuthFromStore()
   expect(second.utils.generateFakeId()).toBe(device)
+})
+
+test('the first request names the token that the host has, whatever page storage still holds', async () => {
+  const { utils, httpRequest, emit } = await openPage(
+    { qf_authData: { token: 'new' } },
+    { status: 401 },
+  )
+  localStorage.setItem('qf_authData', auth('old'))
+  await utils.refreshUserInfoFromServer()
+  const { headers } = httpRequest.mock.calls[0]![0]
+  expect(headers).toMatchObject({ Authorization: 'new' })
+  expect(emit).not.toHaveBeenCalled()
 })
 
 test('the stored user record is replaced by a fuller one, never by a reply that names nobody', async () => {

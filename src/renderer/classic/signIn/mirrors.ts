@@ -13,6 +13,7 @@ export const getCurrentTimestamp = () => Math.floor(Date.now() / 1000)
 export const isValid = (auth?: Partial<AuthData> | null): auth is AuthData =>
   Boolean(auth?.token) && Number(auth?.expire) > getCurrentTimestamp()
 
+/** The page writes both copies anew when the host has changed; until then nobody may read the old ones. */
 export function clearAuthData(): void {
   pageStore.remove(AUTH_KEY, USER_KEY)
   hostStore.forget(AUTH_KEY)
@@ -37,7 +38,5 @@ export const isLoggedIn = () => loadAuthData() !== null
 
 export const loadUserInfo = () => pageStore.readJson<UserRecord>(USER_KEY)
 
-export function saveUserInfo(record: UserRecord): void {
-  pageStore.write(USER_KEY, JSON.stringify(record))
-  hostStore.keep(USER_KEY, record)
-}
+/** Comes back to page storage from the host, which tells the page of it. */
+export const saveUserInfo = (record: UserRecord) => hostStore.keep(USER_KEY, record)

@@ -1,3 +1,4 @@
+import { backendUrl } from '../../../shared/backendUrl'
 import { extractBusinessError } from '../../../shared/businessError'
 import type { HttpResponse } from '../../../shared/http'
 import { log } from '../text/hostLog'
@@ -14,6 +15,8 @@ export interface BackendRequest {
   /** Failures show no toast. */
   silent?: boolean
   label?: string
+  /** Sent in place of the token in page storage, which may be an earlier one. */
+  token?: string
 }
 
 const UNAUTHORIZED = 'UNAUTHORIZED'
@@ -28,9 +31,11 @@ function withQuery(url: string, data: Record<string, unknown> = {}): string {
   return pairs.length > 0 ? url + (url.includes('?') ? '&' : '?') + pairs.join('&') : url
 }
 
-function checkStatus({ status, data, error }: HttpResponse): void {
+function checkStatus({ status, data, error }: HttpResponse, token: string): void {
   if (status === 401) {
-    window.EventBus?.emit(window.Events?.AUTH_LOGOUT ?? 'auth:logout')
+    // Whoever signed in anew meanwhile is not signed out by the refusal of the old token.
+    if ([undefined, token].includes(loadAuthData()?.token))
+      window.EventBus?.emit(window.Events?.AUTH_LOGOUT ?? 'auth:logout')
     throw Object.assign(new Error(UNAUTHORIZED), { status })
   }
   if (error || status >= 400)
@@ -53,7 +58,9 @@ export async function sendRequest(request: BackendRequest): Promise<HttpResponse
   const started = Date.now()
   const id = Math.random().toString(36).slice(2, 8)
   const tag = label ? `[API][${label}][${id}]` : `[API][${id}]`
-  const url = method === 'GET' ? withQuery(base + path, data) : base + path
+  const address = backendUrl(base, path)
+  const url = method === 'GET' ? withQuery(address, data) : address
+  const token = request.token || getAuthToken()
   const params = data && `params=${safeStringify(data)}`
   const elapsed = () => `${Date.now() - started}ms`
   log(`${tag} ⟶ ${method} ${path}`)
@@ -61,7 +68,7 @@ export async function sendRequest(request: BackendRequest): Promise<HttpResponse
     const reply = await window.api.httpRequest({
       url,
       method,
-      headers: { 'Content-Type': 'application/json', Authorization: getAuthToken() },
+      headers: { 'Content-Type': 'application/json', Authorization: token },
       body: method === 'POST' && data ? JSON.stringify(data) : undefined,
       credentials: true,
     })
@@ -73,7 +80,7 @@ export async function sendRequest(request: BackendRequest): Promise<HttpResponse
       reply.data !== undefined && `resp=${safeStringify(reply.data)}`,
       reply.error && `error=${reply.error}`,
     )
-    checkStatus(reply)
+    checkStatus(reply, token)
     return reply
   } catch (thrown) {
     const { message, stack } = thrown instanceof Error ? thrown : new Error('请求失败')

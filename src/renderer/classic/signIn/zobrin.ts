@@ -29,6 +29,7 @@ export const getUserInfo = (silent = false, tokenOverride?: string): Promise<Use
   send({
     path: '/token/v1/userinfo',
     data: { token: tokenOverride || getAuthToken() },
+    token: tokenOverride,
     silent,
     label: '获取用户信息',
   })

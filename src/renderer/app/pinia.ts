@@ -1,0 +1,4 @@
+import { createPinia } from 'pinia'
+
+/** Stores are in use before the application is there. */
+export const pinia = createPinia()
