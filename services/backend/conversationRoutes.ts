@@ -4,6 +4,7 @@ import type { ServiceContext } from '../context'
 import type { Sandboxes } from '../sandboxes/sandboxes'
 
 const BASE = '/zobrin/quenloft/v1/cloud_agent'
+const REMOVE_MODE = 3
 
 /** Hands out cloud agents: their sandboxes, addresses, skills and checkpoints. */
 export function conversationRoutes(
@@ -49,13 +50,19 @@ export function conversationRoutes(
       runtime_id: runtimeId,
       skills = [],
       plugins = [],
+      mode,
     } = await c.req.json()
     const sandboxId = given || sandboxes.runtime(runtimeId)?.sandboxId
     if (!sandboxId || !sandboxes.exists(sandboxId)) return c.json({ code: 404, msg: '沙箱不存在' })
-    const isEmpty = skills.length + plugins.length === 0
+    const before = sandboxes.skills(sandboxId).length
+    const isRemoval = mode === REMOVE_MODE
+    const installed = isRemoval
+      ? sandboxes.removeSkills(sandboxId, skills)
+      : sandboxes.addSkills(sandboxId, skills)
+    const isApplied = isRemoval ? installed.length < before : skills.length + plugins.length > 0
     const data = {
-      apply_status: isEmpty ? 'NOTHING_TO_APPLY' : 'APPLIED',
-      installed_skills: sandboxes.addSkills(sandboxId, skills),
+      apply_status: isApplied ? 'APPLIED' : 'NOTHING_TO_APPLY',
+      installed_skills: installed,
       installed_plugins: plugins,
       skipped_slugs: [],
       failed_reason: '',

@@ -27,6 +27,9 @@ interface SandboxData {
 
 const isId = (id: string) => /^[\w-]{1,64}$/.test(id)
 
+const without = (skills: SkillRef[] = [], others: SkillRef[]) =>
+  skills.filter((skill) => !others.some((one) => one.skill_slug === skill.skill_slug))
+
 /** A folder for each sandbox, with the agent's workspace in it. */
 export function createSandboxes({ dataDir }: ServiceContext) {
   const root = path.join(dataDir, 'sandboxes')
@@ -89,14 +92,10 @@ export function createSandboxes({ dataDir }: ServiceContext) {
     },
 
     skills: (id: string) => store.get().skills[id] ?? [],
-    addSkills(id: string, added: SkillRef[]): SkillRef[] {
-      return store.change(({ skills }) => {
-        const known = (skills[id] ?? []).filter(
-          (skill) => !added.some((one) => one.skill_slug === skill.skill_slug),
-        )
-        return (skills[id] = [...known, ...added])
-      })
-    },
+    addSkills: (id: string, added: SkillRef[]): SkillRef[] =>
+      store.change(({ skills }) => (skills[id] = [...without(skills[id], added), ...added])),
+    removeSkills: (id: string, removed: SkillRef[]): SkillRef[] =>
+      store.change(({ skills }) => (skills[id] = without(skills[id], removed))),
   }
 }
 

@@ -122,6 +122,20 @@ test('a local canvas that has to run in the cloud is bound as a cloud canvas', a
   })
 })
 
+test('skills are added to a sandbox, and removed from it', async () => {
+  const { sandboxId: sandbox_id } = await sandboxService.initSession(chatSession('skills'))
+  const update = (slugs: string[], mode?: number) =>
+    sandboxService.updateRuntime({
+      sandbox_id,
+      skills: slugs.map((skill_slug) => ({ skill_slug })),
+      ...(mode && { mode }),
+    })
+  await update(['draw', 'write'])
+  const left = { installed_skills: [{ skill_slug: 'write' }] }
+  expect(await update(['draw'], 3)).toMatchObject({ apply_status: 'APPLIED', ...left })
+  expect(await update(['draw'], 3)).toMatchObject({ apply_status: 'NOTHING_TO_APPLY', ...left })
+})
+
 test('a single prompt is answered, tried again when the agent is away, and refused for good', async () => {
   const options = { maxRetries: 1, retryDelayMs: 1 }
   const ask = (promptText: string) => sandboxService.runOneShot({ promptText, options })

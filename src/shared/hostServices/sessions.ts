@@ -79,6 +79,8 @@ export interface RuntimeUpdateRequest {
   runtime_id?: string
   skills?: SkillRef[]
   plugins?: PluginRef[]
+  /** Absent adds to what is installed, 3 removes the listed skills. */
+  mode?: number
 }
 
 export interface RuntimeUpdateReply {

@@ -52,13 +52,11 @@ export async function pauseCloudAgentSandbox(sandboxId: string): Promise<void> {
 }
 
 export async function updateRuntime(request: RuntimeUpdateRequest): Promise<RuntimeUpdateReply> {
-  const { sandbox_id, runtime_id, skills, plugins } = request
-  if (!sandbox_id && !runtime_id)
+  if (!request.sandbox_id && !request.runtime_id)
     throw new Error('缺少沙箱定位信息（sandbox_id 与 runtime_id 均为空），无法更新运行时能力')
   return post({
     url: `${SANDBOX_BASE}/cloud_agent/runtime/update`,
-    // Without a mode the backend adds to what is installed.
-    data: { sandbox_id, runtime_id, skills, plugins },
+    data: request,
     timeoutMs: UPDATE_RUNTIME_TIMEOUT_MS,
   })
 }

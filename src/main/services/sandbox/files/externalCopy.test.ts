@@ -8,6 +8,7 @@ test.each([
   ['/workspace/invoice.pdf.exe. ', 'invoice.pdf.exe', true],
   ['/workspace/a:b?.desktop', 'a_b_.desktop', true],
   ['/workspace/..', 'file', false],
+  ['/workspace/.env', '.env', false],
   ['out%2F%E5%9B%BE.png', '图.png', false],
   ['/workspace/con.txt', 'file-con.txt', false],
 ])('%j is kept as %j and runs: %s', (path, name, runs) => {

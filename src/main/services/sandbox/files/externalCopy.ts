@@ -19,7 +19,7 @@ export function safeFileName(sandboxPath: string): string {
   const clean = [...last]
     .map((char) => (/[<>:"|?*]/.test(char) || char.charCodeAt(0) < 32 ? '_' : char))
     .join('')
-    .replace(/^\.+|[. ]+$/g, '')
+    .replace(/[. ]+$/, '')
     .slice(-120)
   if (!clean) return 'file'
   return RESERVED.test(path.parse(clean).name) ? `file-${clean}` : clean
