@@ -5,6 +5,8 @@ export interface MessageStoreOptions {
   /** Names the agent session to the host. */
   getSessionKey?: () => string
   getTaskType?: () => TaskType
+  /** Renews the signature of an address that is about to expire; without it addresses stay. */
+  ensureSignedUrl?: (url: string) => Promise<string>
   /** Goes with every report of a turn. */
   getErrorReportContext?: () => { scene: string; session_id: string; canvas_id?: string }
 }

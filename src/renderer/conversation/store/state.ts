@@ -8,10 +8,13 @@ export interface ConversationState {
   /** The turn that receives what the agent sends; none between turns. */
   currentTurn: ShallowRef<ChatTurn | undefined>
   usage: Ref<TurnUsage | undefined>
+  /** Why the session failed, until the turn that it failed in has ended. */
+  lastEndTurnErrorMeta: Ref<string | undefined>
 }
 
 export const createState = (): ConversationState => ({
   turns: reactive([]),
   currentTurn: shallowRef(),
   usage: ref(),
+  lastEndTurnErrorMeta: ref(),
 })

@@ -1,4 +1,4 @@
-import type { ConversationState } from './state'
+import type { TurnUsage } from '../chatTurn'
 import type { Frame } from './frame'
 
 const numberOf = (...values: unknown[]): number => {
@@ -7,16 +7,14 @@ const numberOf = (...values: unknown[]): number => {
 }
 
 /** Each update tells the whole state of the session's context. */
-export const createUsageHandler =
-  ({ usage }: ConversationState) =>
-  ({ update }: Frame): void => {
-    const { restoredInputTokens: restored } = update
-    const cost = update.cost ?? update.restoredCost
-    usage.value = {
-      size: numberOf(update.size, update.restoredContextSize),
-      used: numberOf(update.used, restored, update.inputTokens),
-      inputTokens: numberOf(update.inputTokens, restored),
-      outputTokens: numberOf(update.outputTokens, update.restoredOutputTokens),
-      ...(cost != null && { cost }),
-    }
+export function readUsage({ update }: Frame): TurnUsage {
+  const { restoredInputTokens: restored } = update
+  const cost = update.cost ?? update.restoredCost
+  return {
+    size: numberOf(update.size, update.restoredContextSize),
+    used: numberOf(update.used, restored, update.inputTokens),
+    inputTokens: numberOf(update.inputTokens, restored),
+    outputTokens: numberOf(update.outputTokens, update.restoredOutputTokens),
+    ...(cost != null && { cost }),
   }
+}

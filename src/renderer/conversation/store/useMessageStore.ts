@@ -1,48 +1,67 @@
 import { computed } from 'vue'
 import type { SessionNotification } from '../../../shared/session'
+import { collectArtifacts } from '../artifacts'
+import { useApprovalStore } from './approvals'
 import { readFrame } from './frame'
+import { createHistory } from './history/history'
 import { restartIds } from './ids'
 import { createChunkIntake } from './intake/addChunk'
 import { createNotificationProcessor } from './intake/processNotification'
 import { createRequestOwners } from './intake/requestOwners'
 import { createSeenFrames } from './intake/seenFrames'
 import { createShownMessages } from './intake/shownMessages'
-import { createUserMessages } from './intake/userMessages'
 import { createLateUpdates } from './lifecycle/lateUpdates'
 import { createTurnLifecycle } from './lifecycle/turnLifecycle'
 import type { MessageStoreOptions } from './options'
+import { handleAvailableCommands, handlePlan } from './planAndCommands'
 import { createProseHandlers } from './prose/proseHandlers'
+import { useAskUserStore } from './questions/useAskUserStore'
+import { createSessionArtifacts } from './sessionArtifacts'
 import { createState } from './state'
-import { createUsageHandler } from './usage'
+import { createToolCallHandlers } from './tools/toolCalls'
+import { createUserMessageIntake } from './userMessages/userMessageIntake'
+import { createWidgets } from './widgets/widgets'
 
 /** The model of one conversation: folds what the host tells of its session into turns and blocks. */
 export function useMessageStore(options: MessageStoreOptions = {}) {
   const state = createState()
-  const { turns, currentTurn, usage } = state
-  const lastError: { value?: string } = {}
+  const { turns, currentTurn, usage, lastEndTurnErrorMeta } = state
 
   const requests = createRequestOwners()
   const seenFrames = createSeenFrames()
   const shown = createShownMessages(state, requests)
-  const prose = createProseHandlers(requests, () => {})
+  const artifacts = createSessionArtifacts(state)
+  const widgets = createWidgets(artifacts, options)
+  const prose = createProseHandlers(requests, widgets.extractInlineWidgetInvokes)
+  const tools = createToolCallHandlers(widgets)
+  const questions = useAskUserStore(state)
+  const approvals = useApprovalStore(state)
 
   const lifecycle = createTurnLifecycle(state, options, {
-    started() {
+    starting() {
       late.keepClosed()
-      lastError.value = undefined
+      artifacts.forget()
     },
-    ending() {
-      prose.showHeldText()
-      lastError.value = undefined
+    ending: () => prose.showHeldText(),
+    collectFiles(turn) {
+      collectArtifacts(turn)
+      artifacts.dropDeleted(turn)
     },
-    collectArtifacts: () => {},
   })
   const late = createLateUpdates(state, lifecycle.endTurn)
+  const history = createHistory(state, options, reset)
 
   const addChunk = createChunkIntake(state, {
     handlers: {
       agent_message_chunk: prose.handleAgentMessageChunk,
       agent_thought_chunk: prose.handleThoughtChunk,
+      tool_call: tools.handleToolCall,
+      tool_call_update: tools.handleToolCallUpdate,
+      plan: handlePlan,
+      available_commands_update: handleAvailableCommands,
+      '_spindrel-ext/question': questions.handleQuestionRequest,
+      '_spindrel-ext/approval': approvals.handleApprovalRequest,
+      '_spindrel-ext/interaction_cancelled': approvals.handleInteractionCancelled,
     },
     prose,
     requests,
@@ -50,33 +69,37 @@ export function useMessageStore(options: MessageStoreOptions = {}) {
     acceptLate: late.acceptLate,
   })
 
-  function reset(): void {
-    turns.length = 0
-    currentTurn.value = undefined
-    usage.value = undefined
-    lastError.value = undefined
-    seenFrames.forget()
-    requests.forgetOwners()
-    shown.forget()
-    prose.forgetHeldText()
-    restartIds()
-  }
-
   const processNotification = createNotificationProcessor(state, {
     lifecycle,
     shown,
-    lastError,
-    takeUserMessage: createUserMessages(state, lifecycle, shown),
+    takeUserMessage: createUserMessageIntake(
+      state,
+      lifecycle,
+      shown,
+      requests,
+      history.restoreImages,
+    ),
+    handleArtifactBroadcast: artifacts.handleArtifactBroadcast,
     addChunk,
-    handleUsageUpdate: createUsageHandler(state),
     reset,
   })
 
+  function reset(): void {
+    turns.length = 0
+    for (const value of [currentTurn, usage, lastEndTurnErrorMeta]) value.value = undefined
+    for (const memory of [seenFrames, requests, shown, artifacts, prose]) memory.forget()
+    restartIds()
+  }
+
   return {
-    ...state,
+    turns,
+    currentTurn,
+    usage,
+    /** Why the session failed last; goes to `endTurn`, so that the turn tells it. */
+    getLastEndTurnError: () => lastEndTurnErrorMeta.value,
     /** Some turn waits for the user's answer. */
     hasWaitingAskUser: computed(() => turns.some(({ status }) => status === 'waiting_user')),
-    ...lifecycle,
+
     processNotification,
     /** Whether a live update belongs to another turn than the running one, or to a finished one. */
     isStaleLiveChunk(notification: SessionNotification): boolean {
@@ -85,9 +108,19 @@ export function useMessageStore(options: MessageStoreOptions = {}) {
       if (!owner) return false
       return currentTurn.value ? owner !== currentTurn.value : owner.status !== 'streaming'
     },
-    /** Why the session failed last, for the end of the turn. */
-    getLastEndTurnError: () => lastError.value,
+
+    ...lifecycle,
     reset,
+    hydrate: history.hydrate,
+    refreshAllTurnImageUrls: history.refreshAllTurnImageUrls,
+
+    answerAskUser: questions.answerAskUser,
+    skipAskUser: questions.skipAskUser,
+    setApprovalStatus: approvals.setApprovalStatus,
+    cancelPendingApprovals: approvals.cancelPendingApprovals,
+    mergeSessionArtifacts: artifacts.mergeSessionArtifacts,
+    pruneMissingArtifacts: artifacts.pruneMissingArtifacts,
+    waitForWidgetWrites: widgets.waitForWidgetWrites,
   }
 }
 

@@ -2,6 +2,7 @@ import type { ChatTurn } from '../../chatTurn'
 import type { Frame } from '../frame'
 import type { ProseHandlers } from '../prose/proseHandlers'
 import type { ConversationState } from '../state'
+import { createStaleScan } from '../tools/staleToolCalls'
 import type { RequestOwners } from './requestOwners'
 import type { createSeenFrames } from './seenFrames'
 
@@ -29,6 +30,7 @@ export interface ChunkParts {
 /** The one way by which the agent's work reaches a turn. */
 export function createChunkIntake({ turns, currentTurn }: ConversationState, parts: ChunkParts) {
   const { handlers, prose, requests, seenFrames, acceptLate } = parts
+  const markStaleToolCalls = createStaleScan()
 
   function isForeign(turn: ChatTurn, { kind, requestId, isHistory }: Frame): boolean {
     if (isHistory) return false
@@ -53,5 +55,6 @@ export function createChunkIntake({ turns, currentTurn }: ConversationState, par
     prose.showHeldText(frame)
     handlers[frame.kind]?.(turn, frame)
     if (CONTENT_KINDS.has(frame.kind)) turn.lastContentActivityAt = Date.now()
+    markStaleToolCalls(turn)
   }
 }

@@ -4,6 +4,7 @@ import { readFrame } from '../frame'
 import type { Frame } from '../frame'
 import type { TurnLifecycle } from '../lifecycle/turnLifecycle'
 import type { ConversationState } from '../state'
+import { readUsage } from '../usage'
 import { fieldsOf, textOf } from '../wire'
 import { CONTENT_KINDS } from './addChunk'
 import type { ShownMessages } from './shownMessages'
@@ -18,10 +19,9 @@ export interface ProcessOptions {
 export interface ProcessorParts {
   lifecycle: TurnLifecycle
   shown: ShownMessages
-  lastError: { value?: string }
   takeUserMessage(frame: Frame, options: ProcessOptions): void
   addChunk(frame: Frame): void
-  handleUsageUpdate(frame: Frame): void
+  handleArtifactBroadcast(frame: Frame): void
   reset(): void
 }
 
@@ -41,8 +41,8 @@ function warnOfPast(kind: string): void {
 
 /** The entry for everything that the host tells of a session. */
 export function createNotificationProcessor(state: ConversationState, parts: ProcessorParts) {
-  const { turns, currentTurn } = state
-  const { lifecycle, shown, lastError, addChunk, reset } = parts
+  const { turns, currentTurn, lastEndTurnErrorMeta } = state
+  const { lifecycle, shown, addChunk, reset } = parts
 
   /** Nobody waits any more for the questions of a past that has ended. */
   function skipPastQuestions(): void {
@@ -57,7 +57,7 @@ export function createNotificationProcessor(state: ConversationState, parts: Pro
     const stopReason = textOf(update.stopReason) ?? 'end_turn'
     const turn = currentTurn.value
     if (turn && meta.synthetic) turn.syntheticEnded = true
-    lifecycle.endTurn(stopReason, lastError.value)
+    lifecycle.endTurn(stopReason, lastEndTurnErrorMeta.value)
     if (isHistory) {
       skipPastQuestions()
       shown.stopSkipping()
@@ -81,10 +81,12 @@ export function createNotificationProcessor(state: ConversationState, parts: Pro
       case 'user_message_chunk':
         return parts.takeUserMessage(frame, options)
       case 'session_info_update':
-        lastError.value = errorTextOf(frame) ?? lastError.value
+        lastEndTurnErrorMeta.value = errorTextOf(frame) ?? lastEndTurnErrorMeta.value
         return
+      case '_spindrel-ext/artifact':
+        return parts.handleArtifactBroadcast(frame)
       case 'usage_update':
-        parts.handleUsageUpdate(frame)
+        state.usage.value = readUsage(frame)
     }
     if (currentTurn.value || CONTENT_KINDS.has(kind)) addChunk(frame)
   }

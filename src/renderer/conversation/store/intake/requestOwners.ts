@@ -15,7 +15,7 @@ export function createRequestOwners() {
     },
     isRequestIdDropped: (turn: ChatTurn, requestId?: string) =>
       requestId !== undefined && Boolean(dropped.get(turn)?.has(requestId)),
-    forgetOwners: () => owners.clear(),
+    forget: () => owners.clear(),
   }
 }
 

@@ -27,7 +27,7 @@ function dropOpenRequests(turn: ChatTurn, stopReason: string): void {
 /** Settles a turn, and shows what went wrong in it. */
 export function createTurnEnd(
   options: MessageStoreOptions,
-  collectArtifacts: (turn: ChatTurn) => void,
+  collectFiles: (turn: ChatTurn) => void,
 ) {
   const { reportTurnError, reportChatTexts } = createTurnReports(options)
 
@@ -57,7 +57,7 @@ export function createTurnEnd(
       settleBlocks(turn, stopReason === 'cancelled' ? 'cancelled' : 'completed')
       dropOpenRequests(turn, stopReason)
       if (failure) showError(turn, failure.descriptor)
-      collectArtifacts(turn)
+      collectFiles(turn)
     }
     if (failure) reportTurnError(turn, failure.handler.name, failure.descriptor)
     reportChatTexts(turn, text)

@@ -1,9 +1,7 @@
 import type { ChatTurn } from '../../chatTurn'
 import { blocksOf } from '../blocks'
 import { closeOpenText, closeOpenThinking } from '../prose/proseBlocks'
-
-const isRunning = ({ status }: { status: string }) =>
-  status === 'pending' || status === 'in_progress'
+import { isRunning } from '../tools/isRunning'
 
 /** Leaves nothing in a turn that looks as if it were still going on. */
 export function settleBlocks(turn: ChatTurn, toolStatus: 'completed' | 'cancelled'): void {

@@ -9,27 +9,32 @@ import { newTurn } from './newTurn'
 import { showStoredError } from './storedError'
 
 export interface LifecycleHooks {
-  /** A turn is there for what was held back without one. */
-  started(): void
+  starting(): void
   /** The last chance to add something to the turn. */
   ending(): void
-  collectArtifacts(turn: ChatTurn): void
+  collectFiles(turn: ChatTurn): void
 }
 
 /** Opens, settles and fails turns. */
 export function createTurnLifecycle(
-  { turns, currentTurn }: ConversationState,
+  { turns, currentTurn, lastEndTurnErrorMeta }: ConversationState,
   options: MessageStoreOptions,
   hooks: LifecycleHooks,
 ) {
-  const settle = createTurnEnd(options, hooks.collectArtifacts)
+  const settle = createTurnEnd(options, hooks.collectFiles)
+
+  function leaveTurn(): void {
+    currentTurn.value = undefined
+    lastEndTurnErrorMeta.value = undefined
+  }
+
   return {
     /** Doesn't end a turn that is still running; the caller does that first. */
     startTurn(...message: Parameters<typeof newTurn>): ChatTurn {
+      hooks.starting()
+      leaveTurn()
       turns.push(newTurn(...message))
-      const turn = (currentTurn.value = turns.at(-1)!)
-      hooks.started()
-      return turn
+      return (currentTurn.value = turns.at(-1)!)
     },
 
     endTurn(stopReason: string, lastErrorMessage?: string): void {
@@ -37,14 +42,14 @@ export function createTurnLifecycle(
       if (!turn) return
       hooks.ending()
       settle(turn, stopReason, lastErrorMessage)
-      currentTurn.value = undefined
+      leaveTurn()
     },
 
     errorTurn(message: string, code?: string, action?: ErrorAction, actions?: ErrorAction[]): void {
       hooks.ending()
       const turn = currentTurn.value ?? lastTurnToFail(turns)
       if (turn) failTurn(turn, { message, code, action, actions })
-      currentTurn.value = undefined
+      leaveTurn()
     },
 
     /** False when there is nothing to show, or it is shown already. */

@@ -81,14 +81,19 @@ test.each([
 ])('another request brings %s', (_name, notifications, shown) => {
   const { hear, startTurn } = converse()
   const turn = startTurn('')
-  hear(says(ANSWER), thinks('done'), ...notifications, says(' After', { requestId: 'r2' }))
+  hear(
+    says(ANSWER, { requestId: 'r1' }),
+    thinks('done'),
+    ...notifications,
+    says(' After', { requestId: 'r2' }),
+  )
   expect(blocksInShort(turn)?.slice(2)).toEqual(shown)
 })
 
 test('what was held back as a possible repetition is shown when the turn ends', () => {
   const { hear, startTurn, endTurn } = converse()
   const turn = startTurn('')
-  hear(says(ANSWER), thinks('done'), says('The', { requestId: 'r2' }))
+  hear(says(ANSWER, { requestId: 'r1' }), thinks('done'), says('The', { requestId: 'r2' }))
   expect(turn.blocks).toHaveLength(2)
   endTurn('end_turn')
   expect(blocksInShort(turn)?.at(-1)).toBe('text The')
@@ -98,11 +103,12 @@ test('what is left of an earlier answer does not enter the next one', () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
   const { hear, startTurn, endTurn, isStaleLiveChunk } = converse()
   startTurn('first')
-  hear(says('a'))
+  hear(user('first', { requestId: 'r1' }))
   endTurn('cancelled')
   const turn = startTurn('second')
-  hear(says('b'))
+  const late = says('too late', { requestId: 'r1' })
+  hear(late)
   expect(turn.blocks).toEqual([])
-  expect(isStaleLiveChunk(says('b'))).toBe(true)
+  expect(isStaleLiveChunk(late)).toBe(true)
   expect(warn).toHaveBeenCalledOnce()
 })

@@ -74,7 +74,7 @@ export function createProseHandlers(
       const held = guard.release(next)
       if (held) append(held.turn, beginBlock(held.turn, held.type, held.frame), held.text)
     },
-    forgetHeldText: guard.forget,
+    forget: guard.forget,
   }
 }
 

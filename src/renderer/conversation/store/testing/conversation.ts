@@ -12,7 +12,7 @@ export const frame = (
 ): SessionNotification => ({
   sessionId: 'ses-1',
   update: { sessionUpdate, ...fields },
-  _meta: { 'spindrel-ext': { offset: offset++, requestId: 'r1', ...meta } },
+  _meta: { 'spindrel-ext': { offset: offset++, ...meta } },
 })
 
 const textBlock = (text: string) => ({ content: { type: 'text', text } })

@@ -2,9 +2,12 @@ import type { ChatTurn } from '../../chatTurn'
 import type { Frame } from '../frame'
 import type { TurnLifecycle } from '../lifecycle/turnLifecycle'
 import type { ConversationState } from '../state'
-import { readUserMessage } from '../userMessages/readUserMessage'
-import type { UserMessage } from '../userMessages/readUserMessage'
-import type { ShownMessages } from './shownMessages'
+import { answerWithMessage } from '../questions/askAnswers'
+import { readUserMessage } from './readUserMessage'
+import type { UserMessage } from './readUserMessage'
+import type { ProcessOptions } from '../intake/processNotification'
+import type { RequestOwners } from '../intake/requestOwners'
+import type { ShownMessages } from '../intake/shownMessages'
 
 const isEmpty = ({ text, images, files, meta }: UserMessage) =>
   !text && !images.length && !files.length && !meta.inspirations?.length && !meta.cardSource
@@ -17,19 +20,26 @@ const hasProgress = ({ blocks }: ChatTurn) =>
   )
 
 /** Begins a turn for a message that the agent tells, unless the page shows it already. */
-export function createUserMessages(
+export function createUserMessageIntake(
   { currentTurn }: ConversationState,
   { startTurn, endTurn }: TurnLifecycle,
   shown: ShownMessages,
+  requests: RequestOwners,
+  restoreImages: (turn: ChatTurn) => void,
 ) {
-  return (frame: Frame): void => {
+  return (frame: Frame, { detectAskUserAnswer }: ProcessOptions): void => {
     const turn = currentTurn.value
     if (!frame.isHistory && shown.isShown(frame)) return
-    const isEcho = !frame.isHistory && turn?.status === 'streaming' && !hasProgress(turn)
-    if (isEcho) return
+    const { isHistory, requestId } = frame
+    if (!isHistory && turn?.status === 'streaming' && !hasProgress(turn))
+      return requests.claim(requestId, turn)
     const message = readUserMessage(frame)
+    if (detectAskUserAnswer && turn && answerWithMessage(turn, message.text)) return
     if (turn) endTurn('end_turn')
     if (isEmpty(message)) return
-    startTurn(message.text, message.expertName, message.images, message.files, message.meta)
+    const { text, expertName, images, files, meta } = message
+    const started = startTurn(text, expertName, images, files, meta)
+    requests.claim(requestId, started)
+    restoreImages(started)
   }
 }

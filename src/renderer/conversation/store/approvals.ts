@@ -1,0 +1,53 @@
+import type { ApprovalBlockRecord, ChatTurn } from '../chatTurn'
+import { blocksOf } from './blocks'
+import type { Frame } from './frame'
+import { genApprovalBlockId } from './ids'
+import type { ConversationState } from './state'
+import { fieldsOf, textOf } from './wire'
+
+/** What the agent wants to do only with the user's consent, and what became of it. */
+export function useApprovalStore({ turns }: ConversationState) {
+  const all = () => turns.flatMap((turn) => blocksOf(turn, 'approval'))
+  const find = (requestId: string) => all().find((block) => block.requestId === requestId)
+
+  function setApprovalStatus(
+    requestId: string,
+    status: ApprovalBlockRecord['status'],
+    error?: string,
+  ): void {
+    const block = find(requestId)
+    if (block) Object.assign(block, { status }, error && { error })
+  }
+
+  return {
+    setApprovalStatus,
+
+    handleApprovalRequest(turn: ChatTurn, { update }: Frame): void {
+      const request = fieldsOf(update.request)
+      const requestId = textOf(request.requestId)
+      if (!requestId) return
+      if (find(requestId)) return setApprovalStatus(requestId, 'waiting')
+      const toolCallId = textOf(request.callId, request.toolUseId)
+      turn.blocks.push({
+        id: genApprovalBlockId(),
+        type: 'approval',
+        toolName: textOf(request.toolName) ?? '',
+        reason: textOf(request.reason, request.description) ?? '',
+        status: 'waiting',
+        requestId,
+        ...(toolCallId && { toolCallId }),
+        createdAt: Date.now(),
+      })
+    },
+
+    /** The agent takes a request back. */
+    handleInteractionCancelled(_turn: ChatTurn, { update }: Frame): void {
+      const requestId = textOf(update.requestId)
+      if (requestId) setApprovalStatus(requestId, 'cancelled')
+    },
+
+    cancelPendingApprovals(): void {
+      for (const block of all()) if (block.status === 'waiting') block.status = 'cancelled'
+    },
+  }
+}

@@ -1,0 +1,98 @@
+import {
+  isArtifactNoisePath,
+  isPlausibleArtifactName,
+  isSameArtifactFile,
+  isWorkspaceScopedPath,
+  normalizeArtifactPath,
+} from '../../../shared/artifactPaths'
+import { isUserUploadArtifact } from '../artifacts'
+import { createArtifact } from '../artifacts/artifactRecord'
+import type { ChatTurn, TurnArtifact } from '../chatTurn'
+import type { Frame } from './frame'
+import type { ConversationState } from './state'
+import { fieldsOf, textOf } from './wire'
+
+/** A file that became known otherwise than by the turn's own tool calls. */
+export type FoundArtifact = Pick<TurnArtifact, 'path'> & Partial<TurnArtifact>
+
+/** One file told of twice: the fuller path and the stronger operation stand. */
+function mergeInto(known: TurnArtifact, { path, name, operation }: FoundArtifact): void {
+  if (!normalizeArtifactPath(known.path).includes('/') && path.includes('/')) {
+    known.path = path
+    known.name = name || known.name
+  }
+  if (known.operation === 'create' && operation === 'modify') known.operation = 'modify'
+  if (known.operation === 'view' && operation) known.operation = operation
+}
+
+/** Keeps the turns' lists of files in step with what is said about the workspace. */
+export function createSessionArtifacts({ turns, currentTurn }: ConversationState) {
+  /** Deleted since the last turn began, and not written again. */
+  const deletedArtifactPaths = new Set<string>()
+
+  function removeWhere(turn: ChatTurn, isGone: (path: string) => boolean): number {
+    const kept = turn.artifacts.filter(({ path }) => !path || !isGone(path))
+    const count = turn.artifacts.length - kept.length
+    if (count) turn.artifacts = kept
+    return count
+  }
+
+  const pruneMissingArtifacts = (isMissing: (path: string) => boolean): number =>
+    turns.reduce((count, turn) => count + removeWhere(turn, isMissing), 0)
+
+  const findArtifact = (turn: ChatTurn, path: string) =>
+    turn.artifacts.find((one) => isSameArtifactFile(one.path, path))
+
+  function mergeSessionArtifacts(artifacts: FoundArtifact[], turn?: ChatTurn): void {
+    for (const found of artifacts) {
+      const path = normalizeArtifactPath(found.path)
+      if (!turn || !path || isUserUploadArtifact(turn, path)) continue
+      const known = findArtifact(turn, path)
+      if (known) mergeInto(known, { ...found, path })
+      else turn.artifacts.push({ ...createArtifact(path, {}), ...found, path })
+    }
+  }
+
+  function addWritten(turn: ChatTurn, path: string, name: string): void {
+    const isRead = findArtifact(turn, path)?.operation === 'view'
+    const operation = isRead ? 'modify' : 'create'
+    const { language } = createArtifact(name, {})
+    mergeSessionArtifacts([{ name, path, language, operation, source: 'broadcast' }], turn)
+  }
+
+  return {
+    mergeSessionArtifacts,
+    pruneMissingArtifacts,
+
+    handleArtifactBroadcast({ update }: Frame): void {
+      const artifact = fieldsOf(update.artifact)
+      const uri = textOf(artifact.uri)
+      if (!uri || !isWorkspaceScopedPath(uri)) return
+      const path = normalizeArtifactPath(uri)
+      const name = textOf(artifact.name) ?? path.slice(path.lastIndexOf('/') + 1)
+      if (!isPlausibleArtifactName(path) || !isPlausibleArtifactName(name)) return
+      if (isArtifactNoisePath(path)) {
+        console.debug('[Corvale][产物过滤] 广播命中噪音路径，跳过', { path, name, uri })
+        return
+      }
+      const isThisFile = (other: string) => isSameArtifactFile(other, path)
+      if (update.event === 'deleted') {
+        deletedArtifactPaths.add(path)
+        pruneMissingArtifacts(isThisFile)
+        return
+      }
+      for (const deleted of deletedArtifactPaths)
+        if (isThisFile(deleted)) deletedArtifactPaths.delete(deleted)
+      if (currentTurn.value) addWritten(currentTurn.value, path, name)
+    },
+
+    /** What was deleted while a turn ran is none of its results. */
+    dropDeleted: (turn: ChatTurn) =>
+      removeWhere(turn, (path) =>
+        [...deletedArtifactPaths].some((deleted) => isSameArtifactFile(deleted, path)),
+      ),
+    forget: () => deletedArtifactPaths.clear(),
+  }
+}
+
+export type SessionArtifacts = ReturnType<typeof createSessionArtifacts>
