@@ -15,13 +15,16 @@ const GRANTS = {
   runtime: ['agent', 'src/files'],
 }
 
-// Page areas whose components every other area may draw with.
-const COMMON_AREAS = ['ui', 'app']
-
 const roomOf = (file) =>
   Object.keys(GRANTS).find((room) => file === room || file.startsWith(room + '/'))
 
 const areaOf = (file) => file.match(/^src\/renderer\/([^/]+)\//)?.[1]
+
+/** An area's components are its own, but for those that its index.ts names. The application joins all. */
+function reachesIntoArea(fromFile, target) {
+  const [from, to] = [areaOf(fromFile), areaOf(target)]
+  return target.endsWith('.vue') && from !== to && from !== 'app'
+}
 
 export function refusal(fromFile, specifier) {
   if (!specifier.startsWith('.')) return undefined
@@ -30,15 +33,8 @@ export function refusal(fromFile, specifier) {
   const from = roomOf(fromFile)
   const to = roomOf(target)
   if (!from || from === to) {
-    const area = areaOf(target)
-    const reachesIn =
-      from === 'src/renderer' &&
-      target.endsWith('.vue') &&
-      area !== areaOf(fromFile) &&
-      !COMMON_AREAS.includes(area) &&
-      !COMMON_AREAS.includes(areaOf(fromFile))
-    return reachesIn
-      ? `A page area must not use the components of "${area}"; talk through stores or the event bus`
+    return from === 'src/renderer' && reachesIntoArea(fromFile, target)
+      ? `Import it from the index.ts of "${areaOf(target)}", which names the components that others may use`
       : undefined
   }
   if (to && GRANTS[from].includes(to)) return undefined

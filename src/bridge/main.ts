@@ -1,11 +1,12 @@
 import type { BridgePort } from '../shared/bridgePort'
+import { DEBUG_FLAGS_CHANNEL } from '../shared/constants'
 import { createEvents } from './pushEvents'
 import { flatMethods, generatedMethods } from './requests'
 import { specialMethods } from './specialMethods'
 
 function readDebugFlags(port: BridgePort): unknown {
   try {
-    return port.sendSync('diag:debugFlagsSync') ?? {}
+    return port.sendSync(DEBUG_FLAGS_CHANNEL) ?? {}
   } catch {
     return {}
   }

@@ -1,15 +1,15 @@
 import type { DebugFlags } from './debugFlags'
 import type { FLAT_METHODS } from './flatMethods'
-import type { HostRequest } from './hostServices'
-import type { PushEventName, PushPayloads } from './push'
+import type { HostRequest, HostServices } from './hostServices'
+import type { HostMessages, PushEventName, PushPayloads } from './push'
 import type { DescribedNamespace, ServiceDescriptors } from './serviceDescriptors'
-import type { DownloadProgress } from './update'
 
 /** One function for each described method; failures keep their name, message and code. */
 type GeneratedApi = {
-  [N in DescribedNamespace]: {
-    [M in ServiceDescriptors[N][number]]: HostRequest<`${N}:${M}`>
-  }
+  [N in DescribedNamespace]: Pick<
+    HostServices[N],
+    ServiceDescriptors[N][number] & keyof HostServices[N]
+  >
 }
 
 /** Methods that send something else than they are given. */
@@ -24,8 +24,10 @@ type FlatApi = {
   >
 }
 
-type Unsubscribe = () => void
-type Listener<Payload> = (callback: (payload: Payload) => void) => Unsubscribe
+/** Answers the function that ends the subscription. */
+type Listener<Channel extends keyof HostMessages> = (
+  callback: (message: HostMessages[Channel]) => void,
+) => () => void
 
 /** Methods that don't simply pass a request on. */
 export interface SpecialApi {
@@ -38,12 +40,12 @@ export interface SpecialApi {
   writeDebugLog(message: string): void
   writeMessageLog(message: string): void
   setLocale(locale: string): void
-  onSseData: Listener<{ requestId: string; data: string }>
-  onSseEnd: Listener<{ requestId: string }>
-  onSseError: Listener<{ requestId: string; error: string }>
-  onUpdateDownloadProgress: Listener<DownloadProgress>
-  onSilentDownloadProgress: Listener<DownloadProgress>
-  onDefaultSkillsInstalled(callback: () => void): Unsubscribe
+  onSseData: Listener<'sse:data'>
+  onSseEnd: Listener<'sse:end'>
+  onSseError: Listener<'sse:error'>
+  onUpdateDownloadProgress: Listener<'app:downloadProgress'>
+  onSilentDownloadProgress: Listener<'app:silentDownloadProgress'>
+  onDefaultSkillsInstalled: Listener<'skill:defaults-installed'>
 }
 
 export interface PushListener {

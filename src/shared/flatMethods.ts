@@ -1,3 +1,5 @@
+import type { RequestChannel } from './hostServices'
+
 /**
  * Methods of the bridge that pass a request on: the channel and how many arguments it takes.
  * Further arguments are dropped.
@@ -89,4 +91,4 @@ export const FLAT_METHODS = {
   pelloryDisconnect: ['pellory:disconnect', 0],
   pelloryGetStatus: ['pellory:getStatus', 0],
   pellorySetEnabled: ['pellory:setEnabled', 1],
-} as const satisfies Record<string, readonly [channel: string, count: number]>
+} as const satisfies Record<string, readonly [channel: RequestChannel, count: number]>

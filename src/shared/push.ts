@@ -1,8 +1,19 @@
 import type { SessionNotification } from './session'
+import type { DownloadProgress } from './update'
 import type { WindowExpandedState } from './windowState'
 
 /** The one channel that carries push events to the page. */
 export const PUSH_EVENT_CHANNEL = 'push:event'
+
+/** What the host sends on channels of their own, beside the push events. */
+export interface HostMessages {
+  'sse:data': { requestId: string; data: string }
+  'sse:end': { requestId: string }
+  'sse:error': { requestId: string; error: string }
+  'app:downloadProgress': DownloadProgress
+  'app:silentDownloadProgress': DownloadProgress
+  'skill:defaults-installed': undefined
+}
 
 /** Whether tasks can run on this machine; more fields while the runtime is being prepared. */
 export interface ZuvRuntimeCapability {

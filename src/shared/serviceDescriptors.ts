@@ -1,4 +1,6 @@
-/** Every method that the page calls by namespace; host channels and bridge methods both come from here. */
+import type { HostServices } from './hostServices'
+
+/** Every method that the page calls by namespace; the bridge makes its functions from this. */
 export const SERVICE_DESCRIPTORS = {
   log: ['write', 'debug', 'message'],
   clipboard: ['readFiles'],
@@ -99,7 +101,7 @@ export const SERVICE_DESCRIPTORS = {
     'saveCanvasMeta',
     'loadCanvasMeta',
   ],
-} as const
+} as const satisfies { [N in keyof HostServices]?: ReadonlyArray<keyof HostServices[N]> }
 
 export type ServiceDescriptors = typeof SERVICE_DESCRIPTORS
 export type DescribedNamespace = keyof ServiceDescriptors

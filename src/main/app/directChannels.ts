@@ -1,3 +1,5 @@
+import { DEBUG_FLAGS_CHANNEL, SET_LOCALE_CHANNEL } from '../../shared/constants'
+import type { DirectRequests } from '../../shared/hostServices'
 import { getShell } from '../../shell'
 import { getMainLocale, setMainLocale } from '../services/config/hostLocale'
 import { handleChecked } from '../services/ipc/registry'
@@ -7,20 +9,24 @@ import { debugFlagsFilePath, readDebugFlags } from '../services/log/debugFlags'
 import { buildAppMenu } from './appMenu'
 import { windowExpandedState } from './mainWindow'
 
+const requests: DirectRequests = {
+  'window:getState': async () => windowExpandedState(),
+  'diag:chatReplay': async (entry) => {
+    appendChatReplayDiag(entry)
+    return true
+  },
+  'diag:chatReplayPath': async () => chatReplayDiagFilePath(),
+  'app:getLocale': async () => getMainLocale(),
+}
+
 /** The few channels that belong to no service. */
 export function registerDirectChannels(allowDevTools: boolean): void {
   const { channels } = getShell()
-  handleChecked('window:getState', windowExpandedState)
-  handleChecked('diag:chatReplay', (entry: unknown) => {
-    appendChatReplayDiag(entry)
-    return true
-  })
-  handleChecked('diag:chatReplayPath', chatReplayDiagFilePath)
-  channels.onSync('diag:debugFlagsSync', ({ frame }) =>
+  for (const [channel, answer] of Object.entries(requests)) handleChecked(channel, answer)
+  channels.onSync(DEBUG_FLAGS_CHANNEL, ({ frame }) =>
     validateSender(frame) ? { ...readDebugFlags(), configPath: debugFlagsFilePath() } : null,
   )
-  handleChecked('app:getLocale', getMainLocale)
-  channels.onMessage('app:setLocale', ({ frame }, locale: string) => {
+  channels.onMessage(SET_LOCALE_CHANNEL, ({ frame }, locale: string) => {
     if (validateSender(frame)) buildAppMenu(setMainLocale(locale), allowDevTools)
   })
 }

@@ -1,6 +1,6 @@
 import path from 'node:path'
 import { APP_NAME } from '../../shared/constants'
-import type { HostServices } from '../../shared/hostServices'
+import type { BuiltServices } from '../../shared/hostServices'
 import { getShell } from '../../shell'
 import { setAuthServiceConfig } from '../services/auth/authConfig'
 import { authService } from '../services/auth/authService'
@@ -16,7 +16,6 @@ import { httpService } from '../services/http/httpService'
 import type { HostService } from '../services/ipc/registry'
 import { logService } from '../services/log/logService'
 import { setLogArchiveConfig } from '../services/logArchive/config'
-import { pendingService } from '../services/pending/pendingServices'
 import { setSandboxRequestConfig } from '../services/backend/requestClient'
 import {
   sandboxService,
@@ -60,30 +59,20 @@ export function configureServices(isDev: boolean): void {
   setSandboxRequestConfig({ apiUrl, getToken: getCurrentToken })
 }
 
-/** Every namespace that the page can reach, in the order of registration, as the page knows it. */
-export const hostServices = (): HostServices & Record<string, HostService> => ({
+/** What is built of the services that the page knows; requests of the others say that they come later. */
+export const hostServices = (): BuiltServices & Record<string, HostService> => ({
   log: logService,
-  skill: pendingService('skill'),
   config: configService,
   customModels: customModelsService,
   dev: devService,
-  task: pendingService('task'),
-  plan: pendingService('plan'),
   auth: authService,
-  expert: pendingService('expert'),
   app: updaterService,
   shell: shellService,
   browser: browserService,
   file: fileService,
   sse: sseService,
-  pellory: pendingService('pellory'),
   clipboard: clipboardService,
-  'prompt-attachment': pendingService('prompt-attachment'),
-  media: pendingService('media'),
-  course: pendingService('course'),
-  feedback: pendingService('feedback'),
   http: httpService,
   sandbox: sandboxService,
-  taskWorkspace: pendingService('taskWorkspace'),
   chatCache: chatCacheService,
 })

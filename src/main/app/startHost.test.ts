@@ -40,6 +40,12 @@ it('has a handler for every request that the bridge can send', () => {
   expect(sent.filter((channel) => !channels.has(channel))).toEqual([])
 })
 
+it('says of what comes later that it does, and never that it succeeded', async () => {
+  const text = 'course:uploadAsset: not available yet in this version'
+  expect(await fake.invoke('course:uploadAsset')).toMatchObject({ success: false, error: text })
+  await expect(fake.invoke('task:createDir')).rejects.toThrow('not available yet')
+})
+
 it('answers its own page, and nobody else', async () => {
   const page = { url: 'file:///app/out/renderer/index.html' }
   expect(await fake.invoke('config:get', [])).toMatchObject({ captchaAppId: 'local-captcha' })

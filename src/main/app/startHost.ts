@@ -9,6 +9,7 @@ import { loadMcpConfigs } from '../services/config/mcpServers'
 import { prepareHome } from '../services/home/prepareHome'
 import { configureOutboundGuard } from '../services/http/outboundGuard'
 import { registerDisposers } from '../services/ipc/disposers'
+import { registerPendingRequests } from '../services/ipc/pendingRequests'
 import { registerServices } from '../services/ipc/registry'
 import { hostLog } from '../services/log/hostLog'
 import { setUpHostLog } from '../services/log/setUpHostLog'
@@ -103,6 +104,7 @@ export function startHost(): void {
   configureServices(isDev)
   registerDisposers(disposeSandboxService)
   registerServices(hostServices())
+  registerPendingRequests()
   startReporting()
   installShutdown()
 }

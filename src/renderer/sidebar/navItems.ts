@@ -1,8 +1,12 @@
+import { pageNamed, PAGES } from '../app/pages'
+
 /** The entries of the main navigation: a page each, by route name. */
-export const navItems = [
-  { page: 'home', label: 'sidebar.nav.home', icon: 'edit_square' },
-  { page: 'canvas', label: 'sidebar.nav.canvas', icon: 'draw_abstract' },
-  { page: 'experts', label: 'sidebar.nav.experts', icon: 'school' },
-  { page: 'skills', label: 'sidebar.nav.skills', icon: 'extension' },
-  { page: 'events', label: 'sidebar.nav.events', icon: 'celebration' },
-]
+export const navItems = PAGES.flatMap(({ name, sidebar }) =>
+  sidebar && 'icon' in sidebar ? [{ page: name, ...sidebar }] : [],
+)
+
+/** The entry that is marked while a page is shown. */
+export function entryOf(page: string): string {
+  const sidebar = pageNamed(page)?.sidebar
+  return sidebar && 'within' in sidebar ? sidebar.within : page
+}

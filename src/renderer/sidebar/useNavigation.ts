@@ -1,5 +1,6 @@
 import { computed } from 'vue'
 import { START_LOCATION, useRouter } from 'vue-router'
+import { pageNamed } from '../app/pages'
 import { nameOf } from '../app/router/guard'
 import {
   clearCanvasEditorCachePermit,
@@ -8,12 +9,7 @@ import {
   getRememberedCanvasEditorRoute,
 } from '../canvas/editorMemory'
 import { useTaskStore } from '../tasks/useTaskStore'
-
-const HIDE_SIDEBAR_PAGES = new Set(['landing', 'login'])
-const PAGE_ALIAS: Record<string, string | undefined> = {
-  'canvas-editor': 'canvas',
-  'skills-installed': 'skills',
-}
+import { entryOf } from './navItems'
 
 export function useNavigation() {
   const router = useRouter()
@@ -23,9 +19,9 @@ export function useNavigation() {
   const currentPage = computed(() => nameOf(currentRoute.value))
   // Before the first navigation nobody knows yet whether the sidebar belongs there.
   const showSidebar = computed(
-    () => currentRoute.value !== START_LOCATION && !HIDE_SIDEBAR_PAGES.has(currentPage.value),
+    () => currentRoute.value !== START_LOCATION && !pageNamed(currentPage.value)?.isSignedOut,
   )
-  const activePage = computed(() => PAGE_ALIAS[currentPage.value] ?? currentPage.value)
+  const activePage = computed(() => entryOf(currentPage.value))
 
   /** The canvas entry leads back into the editor that was left for another page, if it is kept. */
   function canvasTarget() {

@@ -1,6 +1,19 @@
 import type { WindowExpandedState } from '../windowState'
 import type { AuthService } from './account'
 import type { ChatCacheService } from './chatCache'
+import type {
+  CourseService,
+  ExpertService,
+  FeedbackService,
+  LocalSandboxService,
+  MediaService,
+  PelloryService,
+  PlanService,
+  PromptAttachmentService,
+  SkillService,
+  TaskService,
+  TaskWorkspaceService,
+} from './later'
 import type { HttpService, SseService, UpdaterService } from './network'
 import type { SandboxService } from './sandbox'
 import type { ConfigService, CustomModelsService, DevService, HostLocale } from './settings'
@@ -15,6 +28,7 @@ import type {
 export type * from './account'
 export type * from './chatCache'
 export type * from './checkpoints'
+export type * from './later'
 export type * from './network'
 export type * from './oneShot'
 export type * from './sandbox'
@@ -23,21 +37,31 @@ export type * from './sessions'
 export type * from './settings'
 export type * from './system'
 
-/** What the host offers the page, by namespace; both sides are checked against it. */
+/** What the host offers the page, by namespace; each member is the channel `namespace:member`. */
 export interface HostServices {
   log: LogService
+  skill: SkillService
   config: ConfigService
   customModels: CustomModelsService
   dev: DevService
+  task: TaskService
+  plan: PlanService
   auth: AuthService
+  expert: ExpertService
   app: UpdaterService
   shell: ShellService
   browser: BrowserService
   file: FileService
   sse: SseService
+  pellory: PelloryService
   clipboard: ClipboardService
+  'prompt-attachment': PromptAttachmentService
+  media: MediaService
+  course: CourseService
+  feedback: FeedbackService
   http: HttpService
-  sandbox: SandboxService
+  sandbox: SandboxService & LocalSandboxService
+  taskWorkspace: TaskWorkspaceService
   chatCache: ChatCacheService
 }
 
@@ -49,14 +73,29 @@ export interface DirectRequests {
   'app:getLocale': () => Promise<HostLocale>
 }
 
-/** Members that nobody has described yet take anything and promise nothing. */
-type Undescribed = (...args: unknown[]) => Promise<unknown>
+type ServiceRequests = {
+  [N in keyof HostServices]: {
+    [M in keyof HostServices[N] & string as `${N}:${M}`]: HostServices[N][M]
+  }
+}[keyof HostServices]
 
-type MemberOf<Service, Name> = Name extends keyof Service ? Service[Name] : Undescribed
+type Union<T> = T extends T ? keyof T : never
 
-/** The function behind a request channel such as "auth:get". */
-export type HostRequest<Channel extends string> = Channel extends keyof DirectRequests
+/** Every request that the page can send, such as "auth:get". */
+export type RequestChannel = keyof DirectRequests | Union<ServiceRequests>
+
+/** The function behind a request channel. */
+export type HostRequest<Channel extends RequestChannel> = Channel extends keyof DirectRequests
   ? DirectRequests[Channel]
-  : Channel extends `${infer Namespace extends keyof HostServices}:${infer Name}`
-    ? MemberOf<HostServices[Namespace], Name>
-    : Undescribed
+  : Extract<ServiceRequests, Record<Channel, unknown>>[Channel]
+
+type BuiltMembers<Service> = {
+  [M in keyof Service as 'comesLater' extends keyof Service[M] ? never : M]: Service[M]
+}
+
+/** What the host must have: every member but those that come later. */
+export type BuiltServices = {
+  [
+    N in keyof HostServices as keyof BuiltMembers<HostServices[N]> extends never ? never : N
+  ]: BuiltMembers<HostServices[N]>
+}

@@ -63,6 +63,7 @@ export interface SandboxService {
   getSandboxToken: (sessionKey?: string) => Promise<string>
   getUserSandboxId: () => Promise<string>
   getCurrentDialogueId: () => Promise<string>
+  getLastHttpError: () => Promise<unknown>
   isPrompting: () => Promise<boolean>
   isSessionExpired: () => Promise<boolean>
   hasSessionCoord: (sessionKey: string, taskType?: string) => Promise<boolean>

@@ -1,3 +1,4 @@
+import type { ComesLater } from './later'
 import type { Outcome } from './outcome'
 
 /** Content of `config.json`; keys that the program does not know are kept and handed on. */
@@ -30,6 +31,7 @@ export interface McpServerSummary {
 export interface ConfigService {
   get: () => Promise<AppConfig>
   getMcpServers: () => Promise<McpServerSummary[]>
+  getSkills: ComesLater
 }
 
 /** The user's own model list, whose records the host does not read. */
@@ -52,4 +54,5 @@ export interface DevService {
   getDeviceInfo: () => Promise<DeviceInfo>
   getDebugMode: () => Promise<boolean>
   setDebugMode: (enabled: boolean) => Promise<Outcome>
+  generateTestSkill: ComesLater
 }

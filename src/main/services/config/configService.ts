@@ -1,4 +1,3 @@
-import { notAvailableYet } from '../pending/notAvailableYet'
 import { getAppConfig } from './appConfig'
 import { getMcpServers, summarizeMcpServers } from './mcpServers'
 import type { McpServer } from './mcpServers'
@@ -6,7 +5,6 @@ import type { McpServer } from './mcpServers'
 export const configService = {
   get: async () => getAppConfig(),
   getMcpServers: async () => summarizeMcpServers(),
-  getSkills: async () => notAvailableYet('config:getSkills'),
   async setMcpServer(name: string, server: McpServer): Promise<void> {
     getMcpServers().set(name, server)
   },

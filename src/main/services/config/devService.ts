@@ -1,5 +1,4 @@
 import { getShell } from '../../../shell'
-import { notAvailableText } from '../pending/notAvailableYet'
 import { getAppEnv, getAppVersion } from './appConfig'
 import { isDebugMode, setDebugMode } from './debugMode'
 import { getDeviceId } from './deviceId'
@@ -25,8 +24,4 @@ export const devService = {
     setDebugMode(enabled)
     return { success: true }
   },
-  generateTestSkill: async () => ({
-    success: false,
-    error: notAvailableText('dev:generateTestSkill'),
-  }),
 }

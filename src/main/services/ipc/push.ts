@@ -1,7 +1,10 @@
 import { PUSH_EVENT_CHANNEL } from '../../../shared/push'
-import type { PushEventName, PushPayloads } from '../../../shared/push'
+import type { HostMessages, PushEventName, PushPayloads } from '../../../shared/push'
 import { getShell } from '../../../shell'
 import type { ShellWindow } from '../../../shell'
+
+const isThere = (window: ShellWindow | undefined): window is ShellWindow =>
+  window !== undefined && !window.isDestroyed() && !window.page.isDestroyed()
 
 /** Nothing is kept for a window that comes later. */
 export function sendPushEvent<E extends PushEventName>(
@@ -9,8 +12,15 @@ export function sendPushEvent<E extends PushEventName>(
   event: E,
   payload: PushPayloads[E],
 ): void {
-  if (!window || window.isDestroyed() || window.page.isDestroyed()) return
-  window.page.send(PUSH_EVENT_CHANNEL, { event, payload })
+  if (isThere(window)) window.page.send(PUSH_EVENT_CHANNEL, { event, payload })
+}
+
+export function sendMessage<C extends keyof HostMessages>(
+  window: ShellWindow | undefined,
+  channel: C,
+  message: HostMessages[C],
+): void {
+  if (isThere(window)) window.page.send(channel, message)
 }
 
 /** For what every page must hear, whichever window is in front. */

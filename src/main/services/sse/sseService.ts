@@ -1,8 +1,10 @@
 import type { ReadableStream } from 'node:stream/web'
 import type { StreamRequest, StreamResult } from '../../../shared/hostServices'
+import type { HostMessages } from '../../../shared/push'
 import type { ShellWindow } from '../../../shell'
 import { guardedFetch } from '../http/guardedFetch'
 import { checkOutboundUrlResolved } from '../http/outboundGuard'
+import { sendMessage } from '../ipc/push'
 import { hostLog } from '../log/hostLog'
 import { readDataLines } from './eventLines'
 import { toStreamPayload } from './plainReply'
@@ -20,14 +22,13 @@ export function setSseServiceConfig(config: { getMainWindow: typeof getMainWindo
 /** All messages go to the window that was there when the stream began; none after an abort. */
 function createMessenger(requestId: string, signal: AbortSignal) {
   const window = getMainWindow()
-  const send = (channel: string, fields: object = {}) => {
-    if (window && !window.isDestroyed() && !signal.aborted)
-      window.page.send(channel, { requestId, ...fields })
+  const send = <C extends keyof HostMessages>(channel: C, message: HostMessages[C]) => {
+    if (!signal.aborted) sendMessage(window, channel, message)
   }
   return {
-    data: (data: string) => send('sse:data', { data }),
-    end: () => send('sse:end'),
-    error: (error: string) => send('sse:error', { error }),
+    data: (data: string) => send('sse:data', { requestId, data }),
+    end: () => send('sse:end', { requestId }),
+    error: (error: string) => send('sse:error', { requestId, error }),
   }
 }
 

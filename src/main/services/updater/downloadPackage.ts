@@ -9,6 +9,7 @@ import type { DownloadRequest } from '../../../shared/hostServices'
 import type { DownloadProgress } from '../../../shared/update'
 import { getShell } from '../../../shell'
 import { hostLog } from '../log/hostLog'
+import { sendMessage } from '../ipc/push'
 import { reportBusiness } from '../report'
 import { getUpdaterConfig } from './config'
 
@@ -25,11 +26,6 @@ export function validateDownload({ url, filename }: DownloadRequest): string {
   if (!filename || filename !== path.basename(filename) || filename.includes('..'))
     throw new Error('文件名不合法')
   return path.join(getShell().paths.temp, filename)
-}
-
-function sendProgress(channel: string, progress: DownloadProgress): void {
-  const window = getUpdaterConfig().getMainWindow()
-  if (window && !window.isDestroyed()) window.page.send(channel, progress)
 }
 
 function countBytes(total: number, tell: (progress: DownloadProgress) => void) {
@@ -56,7 +52,9 @@ export async function downloadPackage(
   if (!response.body) throw new Error('无法读取下载流')
 
   const total = Number(response.headers.get('content-length')) || 0
-  const { meter, received } = countBytes(total, (progress) => sendProgress(channel, progress))
+  const { meter, received } = countBytes(total, (progress) =>
+    sendMessage(getUpdaterConfig().getMainWindow(), channel, progress),
+  )
   const partial = `${target}.${randomUUID()}.part`
   try {
     const body = Readable.fromWeb(response.body as ReadableStream)

@@ -1,9 +1,9 @@
 import { createRouter, createWebHashHistory } from 'vue-router'
+import { pageNamed, routes } from '../pages'
 import { ensureLegacyBridge } from '../compat/shellShims'
 import { shownTask } from '../../tasks/shownTask'
 import { reportBusiness } from '../reporting/bizTracker'
 import { guard, nameOf } from './guard'
-import { BOARD_BY_ROUTE, routes } from './routes'
 import { syncRoutingState } from './syncRoutingState'
 
 export const router = createRouter({ history: createWebHashHistory(), routes })
@@ -17,6 +17,6 @@ router.afterEach((target, _from, failure) => {
   ensureLegacyBridge(router)
   syncRoutingState(page)
   shownTask.value = page === 'chat' ? String(target.query.sessionId ?? '') : ''
-  const board = BOARD_BY_ROUTE[page]
+  const board = pageNamed(page)?.board
   if (board) reportBusiness({ name: 'page_view', board })
 })

@@ -1,0 +1,72 @@
+/**
+ * A request that comes with a later version: it takes anything, and fails until it is built. Whoever
+ * builds it gives it its real type, which the host's service is then checked against.
+ */
+export interface ComesLater {
+  (...args: any[]): Promise<unknown>
+  /** Only the mark by which the types are told apart. */
+  readonly comesLater?: never
+}
+
+type Later<Members extends string> = Record<Members, ComesLater>
+
+export type SkillService = Later<
+  | 'listInstalled'
+  | 'listDefaultSlugs'
+  | 'readSkillMd'
+  | 'backfillInstalledAt'
+  | 'getLocalDir'
+  | 'openFolder'
+  | 'renameLocal'
+  | 'setEnabled'
+  | 'listEnabledStates'
+  | 'getLocalVersions'
+  | 'uninstall'
+  | 'listLocalSkillInfos'
+  | 'updateLocalMeta'
+  | 'setPinned'
+  | 'markCloudSynced'
+  | 'clearCloudSynced'
+  | 'setCloudPresence'
+  | 'listPinnedSlugs'
+  | 'scanStraySkills'
+  | 'importStraySkills'
+  | 'cacheRemoteSlugs'
+  | 'installDefaults'
+  | 'install'
+  | 'installBySlug'
+  | 'previewMdByUrl'
+  | 'saveCreated'
+  | 'installFromZipPath'
+  | 'pickImportSource'
+  | 'selectFile'
+  | 'uploadToVambo'
+>
+export type TaskService = Later<
+  'createDir' | 'getDir' | 'delete' | 'listFiles' | 'readFile' | 'previewPptx'
+>
+export type TaskWorkspaceService = Later<'cleanup' | 'attachmentUsage'>
+export type PlanService = Later<'readFile'>
+export type ExpertService = Later<'ensureWorkspace' | 'copyCreatedSkills'>
+export type PelloryService = Later<'connect' | 'disconnect' | 'getStatus' | 'setEnabled'>
+export type PromptAttachmentService = Later<'save' | 'copyToSessionAttachments' | 'uploadToVambo'>
+export type MediaService = Later<'uploadPublicFile'>
+export type CourseService = Later<'uploadAsset'>
+export type FeedbackService = Later<'submitToVambo'>
+
+/** Of the sessions, what belongs to tasks on the user's own machine. */
+export type LocalSandboxService = Later<
+  | 'prepareLocalExpert'
+  | 'listLocalModels'
+  | 'removeCanvasLocalWorkspace'
+  | 'listCustomProviders'
+  | 'saveCustomProvider'
+  | 'removeCustomProvider'
+  | 'discoverCustomModels'
+  | 'retryCustomCredential'
+  | 'removeLocalModel'
+  | 'resetLocalProvider'
+  | 'probeCustomProvider'
+  | 'lookupModelCapabilities'
+  | 'listLocalModelServices'
+>
