@@ -2,7 +2,9 @@ import { existsSync, mkdirSync, readFileSync } from 'node:fs'
 import path from 'node:path'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { startWorkplace } from '../../services/testing/workplace'
+import { authService } from '../../src/main/services/auth/authService'
 import { setAuthEntry } from '../../src/main/services/auth/authStore'
+import { markAuthExpired } from '../../src/main/services/http/authExpired'
 import { getCanvasRuntimeApi } from '../../src/main/services/sandbox/backend/bindingApi'
 import { setSandboxRequestConfig } from '../../src/main/services/backend/requestClient'
 import {
@@ -163,6 +165,29 @@ test('a task that is opened twice at once comes back for both', async () => {
   const open = () => sandboxService.initSession(chatSession('hurry'))
   const [first, second] = await Promise.all([open(), open()])
   expect([first.sessionId, second.sessionId]).toEqual([sessionId, sessionId])
+})
+
+test('an expired sign-in leaves the sessions open, a sign-out closes them', async () => {
+  setAuthEntry('qf_authData', { token: 'old', userInfo: { userId: 'u1' } })
+  const { sandboxId } = await sandboxService.initSession(chatSession('leaving'))
+  markAuthExpired('test', 'old')
+  expect(await sandboxService.getSandboxId('leaving')).toBe(sandboxId)
+
+  setAuthEntry('qf_authData', { token: 'new', userInfo: { userId: 'u1' } })
+  expect(await sandboxService.prompt('/play text:1', { sessionKey: 'leaving' })).toEqual({
+    stopReason: 'end_turn',
+  })
+  await authService.remove('qf_authData')
+  await vi.waitFor(async () => expect(await sandboxService.getSandboxId('leaving')).toBe(''))
+  setAuthEntry('qf_authData', { userInfo: { userId: 'u1' } })
+})
+
+test('a session that opens while another user signs in is not left to that user', async () => {
+  const opening = sandboxService.initSession(chatSession('overtaken'))
+  setAuthEntry('qf_authData', { userInfo: { userId: 'u2' } })
+  await expect(opening).rejects.toMatchObject({ code: 'session_superseded' })
+  expect(await sandboxService.getUserSandboxId()).toBe('')
+  setAuthEntry('qf_authData', { userInfo: { userId: 'u1' } })
 })
 
 test('a sandbox is alive when both its files and its agent answer', async () => {

@@ -1,4 +1,5 @@
 import type { OneShotRequest, RuntimeUpdateRequest } from '../../../shared/hostServices'
+import { onAccountLeft } from '../auth/accountLeft'
 import { announceExpiredSignIn } from '../auth/expiry'
 import { reportBusiness, reportError } from '../report'
 import { updateRuntime } from './backend/conversationApi'
@@ -12,15 +13,16 @@ import { runOneShotPrompt } from './oneShot/runOneShotPrompt'
 import { providerRegistry } from './orchestrator/providerRegistry'
 import { applySandboxServiceConfig, getMainWindow } from './serviceConfig'
 import type { SandboxServiceConfig } from './serviceConfig'
-import { sessionMethods } from './sessionMethods'
+import { disposeSandboxService, sessionMethods } from './sessionMethods'
 import { getSessionFor } from './sessionRegistry'
 
 export { setSandboxAuthConfig } from './authReaders'
-export { disposeSandboxService } from './sessionMethods'
+export { disposeSandboxService }
 
 export function setSandboxServiceConfig(fields: Partial<SandboxServiceConfig>): void {
   applySandboxServiceConfig(fields)
   announceExpiredSignIn(getMainWindow)
+  onAccountLeft(() => void disposeSandboxService())
 }
 
 const fileMethods = createFileMethods({

@@ -15,6 +15,7 @@ import { createHistoryReplay } from './historyReplay'
 import type { HistoryReplay } from './historyReplay'
 import { createMessageRouter } from './messageRouter'
 import type { Questions } from './questions'
+import { superseded } from './superseded'
 import { timedRequest } from './timedRequest'
 
 const RECONNECT_DELAYS_MS = [2_000, 5_000, 10_000]
@@ -28,12 +29,6 @@ interface EstablishOptions {
 
 /** The page still holds the whole conversation. */
 const QUIET_RESTORE: EstablishOptions = { path: 'restore', skipHistoryReplay: true, isQuiet: true }
-
-const superseded = () =>
-  Object.assign(new Error('会话连接已被新的连接取代'), {
-    name: 'SessionSupersededError',
-    code: 'session_superseded',
-  })
 
 const isSamePlace = (a: ConnectInfo, b: ConnectInfo) =>
   a.runtimeId === b.runtimeId && a.sessionId === b.sessionId

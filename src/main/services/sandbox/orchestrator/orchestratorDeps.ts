@@ -1,16 +1,18 @@
 import { normalizeTaskType } from '../../../../shared/taskType'
 import type { TaskType } from '../../../../shared/taskType'
+import { getCurrentUserId } from '../../auth/signedIn'
 import { reportBusiness } from '../../report'
 import { getAuthEnterpriseId, getAuthToken } from '../authReaders'
 import { getCloudAgentSession, setCloudAgentSession } from '../backend/bindingApi'
 import { getCloudAgentConversation } from '../backend/conversationApi'
+import { superseded } from '../cloud/superseded'
 import { canvasGetSession, canvasSetSession } from '../coords/canvasCoords'
 import { chatGetSession, chatSetSession } from '../coords/chatCoords'
 import { getSceneSkillCloudInjectionPlan } from '../coords/sceneSkills'
 import { listSandboxFiles } from '../files/listing'
 import { forwardNotification, forwardWarning } from '../notifications'
 import { runOneShotPrompt } from '../oneShot/runOneShotPrompt'
-import type { ConnectInfo } from '../sessionClient'
+import type { ConnectInfo, SessionClient } from '../sessionClient'
 import { DEFAULT_SESSION_KEY } from '../sessionKey'
 import { kindForTask } from '../sessionKinds'
 import { buildSessionIo, resolveChannel } from './sessionIo'
@@ -43,16 +45,24 @@ export function buildOrchestratorDeps(
   if (normalizeTaskType(taskType) !== provider) forwardWarning(LOCAL_FALLBACK_WARNING)
   // Cloud canvases and topics share one client; everything else has its own.
   const hasOwnClient = scene === 'chat' || provider === 'local'
-  const client = () => kind.clientFor(hasOwnClient ? sessionKey : DEFAULT_SESSION_KEY)
+  const owner = getCurrentUserId()
+  const isOwner = () => getCurrentUserId() === owner
+  /** What was begun for one user must not end up with the next. */
+  function client(): SessionClient {
+    if (!isOwner()) throw superseded()
+    return kind.clientFor(hasOwnClient ? sessionKey : DEFAULT_SESSION_KEY)
+  }
   const listened = (info: ConnectInfo) => ({ onNotification: forwardNotification, ...info })
   const channel = resolveChannel(scene)
+  const io = buildSessionIo(provider, channel, coordinateAdapters(channel, provider))
   return {
     provider,
-    ...buildSessionIo(provider, channel, coordinateAdapters(channel, provider)),
-    connect: (info) => client().connect(listened(info)),
-    restore: (info, options) => client().restoreSession(listened(info), options),
-    setModel: (modelId) => client().setModel(modelId),
-    disconnect: () => client().disconnect(),
+    ...io,
+    setSession: async (binding) => void (isOwner() && (await io.setSession(binding))),
+    connect: async (info) => client().connect(listened(info)),
+    restore: async (info, options) => client().restoreSession(listened(info), options),
+    setModel: async (modelId) => client().setModel(modelId),
+    disconnect: async () => client().disconnect(),
     runOneShotPrompt,
     listSandboxDir: listSandboxFiles,
     getAuthToken,
