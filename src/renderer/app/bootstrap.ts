@@ -2,6 +2,7 @@ import { createApp } from 'vue'
 import type { Component } from 'vue'
 import { ensureLegacyLoginFoundationRuntime } from '../classic/loader/loginFoundationRuntime'
 import { loadMarketGuideUrl } from '../conversation/prompts/skillInstallGuide'
+import { releaseOnAccountChange } from '../conversation/sessions/releaseOnAccountChange'
 import { i18n } from '../i18n'
 import { installLegacyCompat } from './compat/installLegacyCompat'
 import { syncSceneSkillsOnReady } from './compat/sceneSkills'
@@ -43,6 +44,7 @@ function mountApp(App: Component): void {
 export async function bootstrap(): Promise<void> {
   installGlobalErrorReporting()
   const signInKnown = installLegacyCompat(router)
+  releaseOnAccountChange()
   installWindowStateAdaptive()
   ignoreHeldEnter()
   const loadingView = import('./App.vue')

@@ -1,5 +1,6 @@
+import { forgetConversation } from '../../conversation/sessions/forgetConversation'
+import { releaseWorkspace } from '../../conversation/sessions/workspaces'
 import { t } from '../../i18n'
-import { releaseWorkspace } from '../../tasks/releaseWorkspace'
 import { useTaskStore } from '../../tasks/useTaskStore'
 import { showConfirmDialog, showToast } from '../../ui'
 
@@ -18,6 +19,7 @@ export async function confirmDeleteTask(taskId: string): Promise<boolean> {
   if (!isConfirmed) return false
   tasks.remove(taskId)
   releaseWorkspace(taskId)
+  forgetConversation(taskId)
   window.dispatchEvent(new CustomEvent('chat:task-removed', { detail: { taskId } }))
   showToast(t('sidebar.deletedSuccess'), 'success')
   return true

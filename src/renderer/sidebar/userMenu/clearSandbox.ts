@@ -1,3 +1,5 @@
+import { forgetConversation } from '../../conversation/sessions/forgetConversation'
+import { releaseAll } from '../../conversation/sessions/workspaces'
 import { t } from '../../i18n'
 import { useTaskStore } from '../../tasks/useTaskStore'
 
@@ -25,7 +27,10 @@ export async function handleClearSandbox(goHome: () => void): Promise<void> {
     icon: 'cleaning_services',
   })
   if (!isConfirmed) return
-  useTaskStore().clearAll()
+  releaseAll()
+  const tasks = useTaskStore()
+  for (const { id } of tasks.getAll()) forgetConversation(id)
+  tasks.clearAll()
   const [text, type] = await clearOnHost()
   goHome()
   window.showToast?.(t(text), type)

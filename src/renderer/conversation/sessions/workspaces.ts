@@ -1,0 +1,24 @@
+import type { ChatWorkspace } from '../workspace/useChatWorkspace'
+import { turnSlots } from './turnSlots'
+
+/**
+ * Task id to its conversation. It stays for as long as the page lives, so that a turn goes on while
+ * the user looks at something else.
+ */
+export const workspaces = new Map<string, ChatWorkspace>()
+
+/** Ends a task's conversation here and on the host; the task can be opened again. */
+export function releaseWorkspace(taskId: string): void {
+  turnSlots.release(taskId)
+  const workspace = workspaces.get(taskId)
+  workspaces.delete(taskId)
+  void workspace?.abort()
+  workspace?.dispose()
+  void window.api?.sandbox.removeSession(taskId).catch(() => {})
+}
+
+/** For whatever makes the host close its sessions: a workspace that missed it could never send again. */
+export function releaseAll(): void {
+  for (const taskId of [...workspaces.keys()]) releaseWorkspace(taskId)
+  turnSlots.releaseAll()
+}
