@@ -1,0 +1,61 @@
+import './pageGlobals'
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach } from 'vitest'
+import { startWorkplace } from '../../services/testing/workplace'
+import type { ChatTurn, TurnBlock } from '../../src/renderer/conversation/chatTurn'
+import { useChatWorkspace } from '../../src/renderer/conversation/workspace/useChatWorkspace'
+import { startHostInProcess } from './hostInProcess'
+
+const words = (block: TurnBlock): string => {
+  switch (block.type) {
+    case 'text':
+    case 'thinking':
+      return `${block.type}: ${block.content}`
+    case 'error':
+      return `error ${block.code}`
+    default:
+      return block.type
+  }
+}
+
+/** A turn in a line or two. */
+export const inWords = ({ userMessage, status, blocks }: ChatTurn) => [
+  `${userMessage.content} (${status})`,
+  ...blocks.map(words),
+]
+
+/** Conversations of the page over the real host, its services and the practice agent. */
+export async function startConversations() {
+  const workplace = await startWorkplace()
+  const host = await startHostInProcess(workplace)
+  const opened: Array<ReturnType<typeof useChatWorkspace>> = []
+  let count = 0
+
+  beforeEach(() => {
+    setActivePinia(createPinia())
+    host.signInAs('u1')
+    workplace.faults().reset()
+  })
+  afterEach(async () => {
+    for (const chat of opened.splice(0)) {
+      await chat.abort()
+      await chat.waitForArtifactsReady()
+      chat.dispose()
+    }
+  })
+
+  return {
+    workplace,
+    host,
+    /** One of its own task unless named, with the outcomes of its turns. */
+    open(taskId = `task ${++count}`) {
+      const outcomes: string[] = []
+      const chat = useChatWorkspace({
+        sessionId: taskId,
+        onTurnEnd: (outcome) => void outcomes.push(outcome),
+      })
+      opened.push(chat)
+      return { ...chat, taskId, outcomes, told: () => chat.turns.map(inWords) }
+    },
+  }
+}
