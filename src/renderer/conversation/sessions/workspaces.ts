@@ -19,6 +19,6 @@ export function releaseWorkspace(taskId: string): void {
 
 /** For whatever makes the host close its sessions: a workspace that missed it could never send again. */
 export function releaseAll(): void {
-  for (const taskId of [...workspaces.keys()]) releaseWorkspace(taskId)
+  for (const taskId of workspaces.keys()) releaseWorkspace(taskId)
   turnSlots.releaseAll()
 }

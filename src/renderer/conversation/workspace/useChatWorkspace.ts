@@ -8,6 +8,7 @@ import { createApprovals } from './answers/answerApproval'
 import { createAnswers } from './answers/answerQuestion'
 import { findWaitingQuestion } from './answers/waitingQuestions'
 import { createHistoryWriter } from './cache/historyWriter'
+import { createMissingFiles } from './files/missingFiles'
 import { createPastArtifacts } from './files/pastArtifacts'
 import { createTurnFiles } from './files/turnFiles'
 import { createSandboxCare } from './sandbox/sandboxCare'
@@ -104,6 +105,7 @@ export function useChatWorkspace(options: ChatWorkspaceOptions) {
     send: createSend(workspace, { session, runs, files, drive }),
     abort: createAbort(workspace, runs, files),
     waitForArtifactsReady: files.waitForArtifactsReady,
+    syncArtifactsWithSandbox: createMissingFiles(workspace, saveLater),
     ensureSession: session.ensureSession,
     ...createSandboxVersions(workspace, session),
     flushHistoryCache,

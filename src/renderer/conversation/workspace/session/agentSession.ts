@@ -1,6 +1,7 @@
 import { isHistory } from '../../../../shared/session'
 import type { SessionNotification } from '../../../../shared/session'
 import { useZuvRuntimeCapability } from '../../../tasks/useZuvRuntimeCapability'
+import { prefetchWorkspaceFileSizes } from '../../artifacts/keptFileSizes'
 import { diagChatReplay, digestTurns } from '../../diagnostics/chatReplayDiag'
 import type { ChatSessionMeta, EnsureSessionOptions, SessionInit, WorkspaceContext } from '../types'
 import type { FrameIntake } from './frameIntake'
@@ -56,6 +57,7 @@ export function createAgentSession(
       if (!window.api?.sandbox) throw new Error('沙箱服务不可用，请重启客户端')
       frames.listen()
       frames.hold()
+      void prefetchWorkspaceFileSizes(workspace.taskId())
       await assertRuntime(workspace)
       const result = await window.api.sandbox.initSession({
         ...sessionParams(workspace, init),
