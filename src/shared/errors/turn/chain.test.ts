@@ -119,18 +119,41 @@ test.each<[string, TurnErrorContext, string[] | undefined]>([
   ['a user who stopped an empty turn', { stopReason: 'cancelled' }, undefined],
 ])('%s', (_, context, decision) => expect(decide(context)).toEqual(decision))
 
-test('a long finished answer may speak of errors', () => {
-  const answer = { stopReason: 'end_turn', hasVisibleContent: true }
-  const text = `fetch failed means that ${'the request found no way. '.repeat(30)}`
-  expect(decide({ ...answer, text })).toBeUndefined()
-  expect(decide({ ...answer, text: text.slice(0, 40) })?.[0]).toBe('network')
-  expect(decide({ ...answer, text, lastErrorMessage: 'fetch failed' })?.[0]).toBe('network')
+test.each([
+  ['402 {"error":{"message":"insufficient balance"}}', 'quotaExhausted'],
+  ['400 input length too long (trace 1)', 'contextLength'],
+  ["Error: EROFS: read-only file system, open '/workspace/a.md'", 'readonlyFs'],
+  ['ACP connect failed: Initialize timed out after 10000ms', 'sandbox'],
+  ['TypeError: fetch failed', 'network'],
+  ['read ECONNRESET', 'network'],
+  ['connect ECONNREFUSED 10.0.0.1:80', 'network'],
+  ['[model] Connection error.', 'network'],
+  ['429 您的请求触发频率限制，将在 10:30 重置', 'rateLimit'],
+  ['ECONNRESET 表示连接被对方重置，通常重试即可。', undefined],
+  ['ECONNRESET：对方重置了连接，重试即可。', undefined],
+  ['fetch failed means that the request found no way.', undefined],
+  ['EROFS means that the file system is read-only.', undefined],
+  ['Internal error codes are listed in the manual.', undefined],
+  ['429 表示请求太多，触发了限流。', undefined],
+  ['余额不足时，银行会退回这笔款项。', undefined],
+  ['The internal error came from a read-only file system, so I wrote to /tmp.', undefined],
+  [`fetch failed: ${'the request found no way. '.repeat(30)}`, undefined],
+])('of a finished answer, only the raw text of a failure is one: %s', (text, handler) => {
+  const answer = { text, hasVisibleContent: true }
+  expect(decide({ ...answer, stopReason: 'end_turn' })?.[0]).toBe(handler)
+  expect(decide({ ...answer, stopReason: 'cancelled' })?.[0]).toBe(handler)
+})
+
+test('a failure that the session reported counts whatever the answer says', () => {
+  const answer = { stopReason: 'end_turn', hasVisibleContent: true, text: 'All is well.' }
+  expect(decide({ ...answer, lastErrorMessage: 'fetch failed' })?.[0]).toBe('network')
 })
 
 test('an offline page blames the network only when there is a failure', () => {
   vi.stubGlobal('navigator', { onLine: false })
   expect(decide(thrown('anything'))).toEqual(['network', 'network_error', 'offline'])
-  expect(decide({ stopReason: 'end_turn' })).toBeUndefined()
+  for (const stopReason of ['end_turn', 'cancelled'])
+    expect(decide({ stopReason, text: 'Good morning', hasVisibleContent: true })).toBeUndefined()
 })
 
 test('too long a conversation is sent to the best model that takes more', () => {

@@ -1,5 +1,7 @@
 import { endHandlers } from './endHandlers'
+import { isRawFailure } from './rawFailure'
 import { serviceHandlers } from './serviceHandlers'
+import { endedWell } from './sources'
 import type {
   ErrorActionType,
   TurnErrorContext,
@@ -8,15 +10,11 @@ import type {
   TurnErrorHandler,
 } from './types'
 
-/** An error text that an agent wrote as its answer is short; longer answers only mention errors. */
-const ERROR_TEXT_MAX_LENGTH = 600
-
-function withoutFinishedAnswer(context: TurnErrorContext): TurnErrorContext {
-  const { stopReason, lastErrorMessage, error, text = '' } = context
-  const isFinished = stopReason === 'end_turn' && !lastErrorMessage && !error
-  return isFinished && text.trim().length > ERROR_TEXT_MAX_LENGTH
-    ? { ...context, text: '' }
-    : context
+/** An answer that ended well may speak of errors; only the raw text of one counts. */
+function withoutSoundAnswer(context: TurnErrorContext): TurnErrorContext {
+  const { lastErrorMessage, error, text = '' } = context
+  const isSound = endedWell(context) && !lastErrorMessage && !error && !isRawFailure(text)
+  return isSound ? { ...context, text: '' } : context
 }
 
 /** Decides in one place what a failed turn shows: the first handler that matches describes it. */
@@ -27,7 +25,7 @@ export function createTurnErrorChain(deps: TurnErrorDeps) {
     resolveTurnError(
       context: TurnErrorContext,
     ): { handler: TurnErrorHandler; descriptor: TurnErrorDescriptor } | undefined {
-      const judged = withoutFinishedAnswer(context)
+      const judged = withoutSoundAnswer(context)
       const handler = turnErrorHandlers.find((one) => one.match(judged))
       return handler && { handler, descriptor: handler.describe(judged) }
     },

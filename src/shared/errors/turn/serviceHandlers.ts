@@ -23,6 +23,7 @@ import { actionOf } from './actions'
 import { getPreferredLongCtxModel } from './longContextModel'
 import { resolveQuotaReason } from './rawReason'
 import {
+  endedWell,
   errorCodeOf,
   errorStatusOf,
   inAnyText,
@@ -118,12 +119,18 @@ export function serviceHandlers(deps: TurnErrorDeps): TurnErrorHandler[] {
       name: 'network',
       strategy: 'replace',
       actionType: 'retry',
-      match: ({ hasSubstantialContent, text, lastErrorMessage, error }) =>
-        !hasSubstantialContent &&
-        ((isBrowserOffline() && Boolean(text || lastErrorMessage || error)) ||
+      match(context) {
+        const { hasSubstantialContent, text, lastErrorMessage, error } = context
+        if (hasSubstantialContent) return false
+        // An answer that came whole is no failure, whatever the network does now.
+        const isCutOff = isBrowserOffline() && !endedWell(context)
+        return (
+          (isCutOff && Boolean(text || lastErrorMessage || error)) ||
           isNetworkErrorText(text) ||
           isNetworkErrorText(lastErrorMessage) ||
-          isNetworkError(error)),
+          isNetworkError(error)
+        )
+      },
       describe(context) {
         const known = resolveNetworkErrorKind(textsOf(context)[0]) ?? 'generic'
         return {

@@ -19,7 +19,7 @@ export const textsOf = (context: TurnErrorContext): string[] =>
 export const inAnyText = (context: TurnErrorContext, pattern: RegExp): boolean =>
   textsOf(context).some((text) => pattern.test(text))
 
-const endedWell = ({ stopReason }: TurnErrorContext) =>
+export const endedWell = ({ stopReason }: TurnErrorContext) =>
   stopReason === 'end_turn' || stopReason === 'cancelled'
 
 const TPM_LIMIT_RE = /(?:429003|\bTPM\b|tokens?\s+per\s+minute|每分钟\s*Token)/i
