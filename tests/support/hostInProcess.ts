@@ -2,8 +2,10 @@ import { mkdirSync } from 'node:fs'
 import { afterAll } from 'vitest'
 import type { Workplace } from '../../services/testing/workplace'
 import { installBridge } from '../../src/bridge/main'
-import { removeAuthEntry, setAuthEntry } from '../../src/main/services/auth/authStore'
+import { authService } from '../../src/main/services/auth/authService'
+import { setAuthEntry } from '../../src/main/services/auth/authStore'
 import { chatCacheService } from '../../src/main/services/chatCache/chatCacheService'
+import { markAuthExpired } from '../../src/main/services/http/authExpired'
 import { registerServices } from '../../src/main/services/ipc/registry'
 import { setSandboxRequestConfig } from '../../src/main/services/backend/requestClient'
 import {
@@ -40,7 +42,7 @@ export async function startHostInProcess(workplace: Workplace) {
   setSandboxServiceConfig({ getMainWindow: () => shownWindow })
   setSandboxAuthConfig({ getToken, getEnterpriseId: async () => '' })
   setSandboxRequestConfig({ apiUrl: `${workplace.origin()}/zobrin`, getToken })
-  registerServices({ sandbox: sandboxService, chatCache: chatCacheService })
+  registerServices({ auth: authService, sandbox: sandboxService, chatCache: chatCacheService })
   afterAll(disposeSandboxService)
 
   installBridge({
@@ -60,7 +62,8 @@ export async function startHostInProcess(workplace: Workplace) {
   })
 
   return {
-    signInAs: (userId: string) => setAuthEntry('qf_authData', { userInfo: { userId } }),
-    signOut: () => removeAuthEntry('qf_authData'),
+    signInAs: (userId: string) =>
+      setAuthEntry('qf_authData', { token: `token of ${userId}`, userInfo: { userId } }),
+    expire: (userId: string) => markAuthExpired('test', `token of ${userId}`),
   }
 }

@@ -1,4 +1,5 @@
 import { pageStore } from '../../classic/storage/pageStore'
+import { releaseAll } from '../../conversation/sessions/workspaces'
 import { SETTINGS_KEY } from '../../settings/storedSettings'
 import { forgetSignIn } from './signInSync'
 
@@ -24,6 +25,7 @@ export interface SignOutOptions {
 }
 
 export async function signOut({ keepInspiration }: SignOutOptions = {}): Promise<void> {
+  await attempt('对话', releaseAll)
   await attempt(' qf_authData', () => window.api?.authStoreRemove('qf_authData'))
   if (keepInspiration !== true) {
     await attempt('dido token', () => window.api?.clearInspirationToken())

@@ -1,8 +1,19 @@
-import { legacyEventBus, legacyEvents } from '../../app/compat/legacyEventBus'
+import { watch } from 'vue'
+import { userIdOf } from '../../app/compat/authEntry'
+import { pinia } from '../../app/pinia'
+import { useUserStore } from '../../auth/useUserStore'
 import { releaseAll } from './workspaces'
 
 /** The next account must neither see nor drive the conversations of this one. */
 export function releaseOnAccountChange(): void {
-  for (const event of [legacyEvents.AUTH_LOGOUT, legacyEvents.USER_SWITCHED])
-    legacyEventBus.on(event, releaseAll)
+  const user = useUserStore(pinia)
+  let owner = ''
+  const follow = (userId: string) => {
+    // Whoever's sign-in has only expired comes back to them.
+    if (!userId) return
+    if (owner && owner !== userId) releaseAll()
+    owner = userId
+  }
+  const userId = () => String(userIdOf(user.userInfo ?? undefined) ?? '')
+  watch(userId, follow, { immediate: true, flush: 'sync' })
 }
