@@ -2,10 +2,12 @@ import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vite'
 import { iconFont } from './scripts/lib/iconFont.ts'
 
-export default defineConfig({
+const DEV_PORT = 5417
+
+export default defineConfig(({ command }) => ({
   root: 'src/renderer',
-  // Relative, since the page is opened as a file of the application's folder.
-  base: './',
+  // Built, the page is opened as a file of the application's folder; a server has it in the same place.
+  base: command === 'build' ? './' : '/out/renderer/',
   plugins: [vue(), iconFont('src/renderer')],
   define: {
     __VUE_OPTIONS_API__: false,
@@ -14,6 +16,8 @@ export default defineConfig({
     __VUE_I18N_FULL_INSTALL__: false,
     __INTLIFY_PROD_DEVTOOLS__: false,
   },
+  // The page has an address of its own, so it must be told where changes are announced.
+  server: { port: DEV_PORT, strictPort: true, ws: { host: 'localhost', port: DEV_PORT } },
   build: {
     outDir: '../../out/renderer',
     emptyOutDir: true,
@@ -21,4 +25,4 @@ export default defineConfig({
     chunkSizeWarningLimit: 2000,
     modulePreload: { polyfill: false },
   },
-})
+}))

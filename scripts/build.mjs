@@ -87,10 +87,13 @@ const TARGETS = {
 
 export const buildAll = (options) => withBuildLock(() => buildChanged(options))
 
-async function buildChanged({ force = false, log = console.log } = {}) {
+/** Resolves to the names of what had changed. */
+async function buildChanged({ force = false, except = [], log = console.log } = {}) {
   const stamps = force ? {} : readStamps()
+  const built = []
   const outcomes = await Promise.allSettled(
     Object.entries(TARGETS).map(async ([name, target]) => {
+      if (except.includes(name)) return
       if (!target.sources.every((source) => existsSync(path.join(ROOT, source))))
         throw new Error(`${name}: a source folder is missing`)
       const stamp = fingerprint([...target.sources, 'scripts/build.mjs', 'package-lock.json'])
@@ -99,6 +102,7 @@ async function buildChanged({ force = false, log = console.log } = {}) {
       delete stamps[name]
       await target.run()
       stamps[name] = stamp
+      built.push(name)
       log(`built ${name} in ${Math.round(performance.now() - started)} ms`)
     }),
   )
@@ -109,6 +113,7 @@ async function buildChanged({ force = false, log = console.log } = {}) {
       failures.map((failure) => failure.reason),
       failures.map((failure) => String(failure.reason?.message ?? failure.reason)).join('\n'),
     )
+  return built
 }
 
 if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href)

@@ -130,6 +130,7 @@ export function createBrowserShell({ appRoot }: BrowserShellOptions): Shell {
       registerPrivileged: addresses.register,
       handle: schemes.handle,
       allowScripts: schemes.allowScripts,
+      takePagesFrom: addresses.takePagesFrom,
     },
     network: { addHeaderRules: (rules) => void headerRules.push(rules) },
     dialogs,

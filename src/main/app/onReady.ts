@@ -2,6 +2,7 @@ import path from 'node:path'
 import { getShell } from '../../shell'
 import { getChatCacheRoot } from '../services/chatCache/cachePaths'
 import { resolveChatArtifactPath } from '../services/chatCache/chatArtifactRequest'
+import { devPageAddress } from '../services/config/devMode'
 import { startMainHeartbeat } from '../services/log/heartbeat'
 import { hostLog } from '../services/log/hostLog'
 import { getCurrentToken, getCurrentUserId } from '../services/auth/signedIn'
@@ -61,6 +62,7 @@ export function onAppReady(allowDevTools: boolean): void {
   runtimeStartup = showSplashAndWarmUp()
   installHeaderRules(() => getMainWindow()?.page)
   getShell().schemes.allowScripts(captchaOrigins())
+  if (devPageAddress()) getShell().schemes.takePagesFrom(new URL(devPageAddress()).origin)
   serveAppScheme()
   isInitialized = true
   createWindow({ runtimeReady: runtimeStartup, allowDevTools })

@@ -11,6 +11,8 @@ export const PAGE_ORIGIN = 'http://page.localhost'
  */
 export function createAddresses(appRoot: string) {
   let schemes: string[] = []
+  /** Origin of a development server, whose pages take the place of the built ones. */
+  let pageServer = ''
   let translation = schemeAddresses(schemes)
 
   return {
@@ -19,9 +21,13 @@ export function createAddresses(appRoot: string) {
       translation = schemeAddresses(schemes)
     },
     schemes: () => schemes,
+    takePagesFrom: (origin: string) => void (pageServer = origin),
+    pageServer: () => pageServer,
 
     /** `file:` below the application's root, or one of our schemes, in the form the browser loads. */
     toCarrier(url: string): string {
+      if (pageServer && url.startsWith(`${pageServer}/`))
+        return PAGE_ORIGIN + url.slice(pageServer.length)
       if (!url.startsWith('file:')) return translation.carry(url)
       const { hash, search } = new URL(url)
       const relative = path.relative(appRoot, fileURLToPath(url.split(/[?#]/)[0]!))
@@ -31,6 +37,7 @@ export function createAddresses(appRoot: string) {
 
     fromCarrier(url: string): string {
       if (!url.startsWith(`${PAGE_ORIGIN}/`)) return translation.restore(url)
+      if (pageServer) return pageServer + url.slice(PAGE_ORIGIN.length)
       const { pathname, search, hash } = new URL(url)
       const file = path.join(appRoot, decodeURIComponent(pathname))
       return pathToFileURL(file).href + search + hash
@@ -39,6 +46,7 @@ export function createAddresses(appRoot: string) {
     /** True for an address that the layer answers itself. */
     isOwn: (url: string) =>
       url.startsWith(`${PAGE_ORIGIN}/`) ||
+      (pageServer !== '' && url.startsWith(`${pageServer}/`)) ||
       translation.carry(url) !== url ||
       translation.restore(url) !== url,
   }

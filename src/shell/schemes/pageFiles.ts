@@ -1,7 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import path from 'node:path'
 import { contentTypeOf } from '../../shared/contentTypes'
-import { widenPolicy } from './widenPolicy'
 
 /** Folders of the application that a page may load from; the rest is the host's. */
 const SERVED = ['out', 'dist']
@@ -18,17 +17,32 @@ export function pageFile(appRoot: string, pathname: string): string | undefined 
   }
 }
 
+/** Lets a page's security policy name what only the layer knows of. */
+type Widen = (html: string) => string
+
 export async function servePageFile(
   appRoot: string,
   pathname: string,
-  schemes: string[],
-  scriptOrigins: string[],
+  widen: Widen,
 ): Promise<Response> {
   const file = pageFile(appRoot, pathname)
   const content = file && (await readFile(file).catch(() => undefined))
   if (!content) return new Response('Not Found', { status: 404 })
   const extension = path.extname(file)
-  const body =
-    extension === '.html' ? widenPolicy(content.toString('utf8'), schemes, scriptOrigins) : content
+  const body = extension === '.html' ? widen(content.toString('utf8')) : content
   return new Response(body, { headers: { 'content-type': contentTypeOf(extension) } })
+}
+
+/** What a development server answers, under the address that the built page has. */
+export async function fetchFromPageServer(
+  origin: string,
+  { pathname, search }: URL,
+  asked: Headers,
+  widen: Widen,
+): Promise<Response> {
+  const headers = { accept: asked.get('accept') ?? '*/*' }
+  const answer = await fetch(origin + pathname + search, { headers })
+  const type = answer.headers.get('content-type') ?? ''
+  const body = type.startsWith('text/html') ? widen(await answer.text()) : answer.body
+  return new Response(body, { status: answer.status, headers: { 'content-type': type } })
 }

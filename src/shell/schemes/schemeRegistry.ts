@@ -3,8 +3,9 @@ import { PAGE_ORIGIN } from './addresses'
 import type { Addresses } from './addresses'
 import { createLoopbackServer } from './loopbackServer'
 import type { Responder } from './loopbackServer'
-import { servePageFile } from './pageFiles'
+import { fetchFromPageServer, servePageFile } from './pageFiles'
 import { viewDocument, viewedAddress } from './webViews'
+import { widenPolicy } from './widenPolicy'
 
 const OFFER_MS = 60_000
 
@@ -34,8 +35,13 @@ export function createSchemeRegistry(appRoot: string, addresses: Addresses) {
     if (offered !== undefined)
       return new Response(offered, { headers: { 'access-control-allow-origin': '*' } })
     const carried = new URL(addresses.toCarrier(request.url))
-    if (carried.origin === PAGE_ORIGIN)
-      return servePageFile(appRoot, carried.pathname, addresses.schemes(), scriptOrigins)
+    if (carried.origin === PAGE_ORIGIN) {
+      const widen = (html: string) => widenPolicy(html, addresses.schemes(), scriptOrigins)
+      const server = addresses.pageServer()
+      return server && !carried.pathname.startsWith('/dist/')
+        ? fetchFromPageServer(server, carried, request.headers, widen)
+        : servePageFile(appRoot, carried.pathname, widen)
+    }
     const url = addresses.fromCarrier(carried.href)
     const handler = handlers.get(url.split(':')[0]!)
     if (!handler) return new Response('Not Found', { status: 404 })

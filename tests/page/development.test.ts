@@ -1,0 +1,36 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { createServer } from 'vite'
+import type { ViteDevServer } from 'vite'
+import { createLoginDialog } from '../signin/loginDialog'
+import { freePort } from '../support/freePort'
+import { createWorkplace, launchProgram } from '../support/launchProgram'
+import type { Program, Workplace } from '../support/launchProgram'
+
+let pages: ViteDevServer
+let place: Workplace
+let program: Program
+
+beforeAll(async () => {
+  const port = await freePort()
+  pages = await createServer({ server: { port, ws: { host: 'localhost', port } } })
+  await pages.listen()
+  const QUENLOFT_PAGE_URL = `${pages.resolvedUrls!.local[0]}index.html`
+  place = await createWorkplace()
+  program = await launchProgram(place, { env: { QUENLOFT_PAGE_URL } })
+})
+
+afterAll(async () => {
+  await program?.kill()
+  await place?.dispose()
+  await pages?.close()
+})
+
+test('the page of a development server signs in, and hears of changes', async () => {
+  const dialog = createLoginDialog(program.page, place)
+  await dialog.open()
+  await program.page.keyboard.type('13800000001')
+  await program.page.click('#login-privacy-checkbox')
+  await dialog.submit(await dialog.sendCode())
+  await program.page.waitForSelector('.home')
+  expect(pages.ws.clients.size).toBe(1)
+})
