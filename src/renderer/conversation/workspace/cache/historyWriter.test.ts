@@ -1,0 +1,74 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { ChatTurn } from '../../chatTurn'
+import { anArtifact, aTurn } from '../testing/turns'
+import { createHistoryWriter } from './historyWriter'
+
+const saveHistory = vi.fn(async (_taskId: string, _payload: { turns: ChatTurn[] }) => true)
+const saveArtifactFile = vi.fn(async (_taskId: string, relPath: string) => relPath)
+const readFileBinary = vi.fn(async (path: string) => ({ base64: path === 'empty' ? '' : 'eA==' }))
+let account = 'ann'
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.clearAllMocks()
+  account = 'ann'
+  const api = { chatCache: { saveHistory, saveArtifactFile }, sandbox: { readFileBinary } }
+  Object.assign(window, { api, UserStorage: { currentScopeId: () => account } })
+})
+afterEach(() => void vi.useRealTimers())
+
+/** A conversation that is cached, with what was stored of it. */
+function conversation(...turns: ChatTurn[]) {
+  const writer = createHistoryWriter({ taskId: () => 't1', store: { turns } })
+  const saved = () => saveHistory.mock.calls.map(([, payload]) => payload.turns.length)
+  return { ...writer, turns, saved }
+}
+
+test('a burst of changes is stored once, and an empty conversation never', async () => {
+  const { saveLater, saved, turns } = conversation()
+  saveLater()
+  await vi.advanceTimersByTimeAsync(1_500)
+  turns.push(aTurn())
+  for (let count = 0; count < 3; count++) {
+    saveLater()
+    await vi.advanceTimersByTimeAsync(1_000)
+  }
+  expect(saved()).toEqual([])
+  await vi.advanceTimersByTimeAsync(500)
+  expect(saved()).toEqual([1])
+})
+
+test('a turn that ends while the conversation is stored is stored after it', async () => {
+  const { flushHistoryCache, saved, turns } = conversation(aTurn())
+  const written = flushHistoryCache()
+  turns.push(aTurn())
+  void flushHistoryCache()
+  await written
+  expect(saved()).toEqual([1, 2])
+})
+
+test('each file is copied once, and one that could not be is tried again', async () => {
+  const files = ['a.md', 'empty', 'refused.md'].map((path) => anArtifact(path))
+  const { flushHistoryCache } = conversation(aTurn({ artifacts: files }))
+  saveArtifactFile.mockImplementation(async (_, path) => (path === 'refused.md' ? '' : path))
+  await flushHistoryCache()
+  await flushHistoryCache()
+  const read = readFileBinary.mock.calls.map(([path]) => path)
+  expect(read).toEqual(['a.md', 'empty', 'refused.md', 'empty', 'refused.md'])
+})
+
+test("nothing goes into the next account's cache, not even what was already being read", async () => {
+  const { flushHistoryCache, close } = conversation(aTurn({ artifacts: [anArtifact('a.md')] }))
+  readFileBinary.mockImplementationOnce(async () => {
+    account = 'ben'
+    return { base64: 'eA==' }
+  })
+  await flushHistoryCache()
+  await flushHistoryCache()
+  expect([saveHistory, saveArtifactFile].map(({ mock }) => mock.calls.length)).toEqual([1, 0])
+  account = 'ann'
+  close()
+  await flushHistoryCache()
+  expect(saveHistory).toHaveBeenCalledOnce()
+})

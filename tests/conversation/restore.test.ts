@@ -1,0 +1,78 @@
+import { expect, test, vi } from 'vitest'
+import { startConversations } from '../support/conversation'
+
+const { open, workplace } = await startConversations()
+
+/** The page and the host start anew; the agent goes on with what it does. */
+async function reopen(chat: ReturnType<typeof open>) {
+  chat.dispose()
+  await window.api.sandbox.disconnect(chat.taskId)
+  const again = open(chat.taskId)
+  again.turns.push(...JSON.parse(JSON.stringify(chat.turns)))
+  await again.ensureSession({}, { replaceLocalHistory: true })
+  return again
+}
+
+const workspaceOf = (taskId: string) => ({
+  write: (text: string) => window.api.sandbox.writeFile('/workspace/plan.md', text, taskId),
+  read: () => window.api.sandbox.readFileContent('/workspace/plan.md', taskId),
+})
+
+test('a conversation comes back in place of its cached copy, each turn once', async () => {
+  const chat = open()
+  await chat.send('/play thinking text:2x3')
+  await chat.send('/play stop:refusal')
+  const told = chat.told()
+  workplace.faults().set({ repeatHistory: true })
+  const again = await reopen(chat)
+  expect(again.told()).toEqual(told)
+  expect(again.turns.every((turn) => turn.isHistory)).toBe(true)
+  await again.send('/play text:1x1')
+  expect(again.told()).toHaveLength(3)
+})
+
+test('an answer that is still being written goes on where the page left it', async () => {
+  const chat = open()
+  void chat.send('/play slow:1500')
+  await vi.waitFor(() => expect(chat.turns[0]!.blocks).toHaveLength(1))
+  const again = await reopen(chat)
+  await vi.waitFor(() => expect(again.isPrompting.value).toBe(true))
+  await vi.waitFor(() => expect(again.isPrompting.value).toBe(false), 5_000)
+  expect(again.turns).toMatchObject([{ status: 'completed', blocks: [{ type: 'text' }] }])
+  expect(again.told()[0]![1]!.length).toBeGreaterThan(20)
+})
+
+test('after a return to a checkpoint the turns stay, and the next answer is whole', async () => {
+  const chat = open()
+  await chat.send('/play text:3x2')
+  const { write, read } = workspaceOf(chat.taskId)
+  const sandboxId = await chat.getSandboxIdForRestore()
+  // All tasks share the sandbox, and each of their turns leaves a checkpoint.
+  const { checkpointId } = await vi.waitFor(async () => {
+    const { versions } = await window.api.sandbox.listCheckpoints({ sandboxId })
+    const own = versions.find(({ description }) => description === '/play text:3x2')
+    expect(own).toBeDefined()
+    return own!
+  })
+  await write('later')
+  expect(await chat.restoreToCheckpoint(checkpointId)).toMatchObject({
+    kind: 'restored',
+    skillsLost: false,
+  })
+  await expect(read()).rejects.toThrow()
+  await chat.send('/play text:3x2')
+  // The offsets of the new session are those that the old one had.
+  expect(chat.told().map(([, text]) => text)).toEqual(['text: 0 1 2 ', 'text: 0 1 2 '])
+})
+
+test('a task that is given a new sandbox begins anew', async () => {
+  const chat = open()
+  await chat.send('/play text:1')
+  const before = await chat.getSandboxIdForRestore()
+  const onSkillsCleared = vi.fn()
+  await chat.rebuildWithNewSandbox({ onSkillsCleared })
+  expect([chat.turns, onSkillsCleared.mock.calls.length]).toEqual([[], 1])
+  await chat.send('/play text:1x1')
+  expect(chat.told()).toEqual([['/play text:1x1 (completed)', 'text: 0 ']])
+  expect(await chat.getSandboxIdForRestore()).not.toBe(before)
+})
