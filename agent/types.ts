@@ -1,3 +1,4 @@
+import type { Attachment } from './attachments/attachments'
 import type { Workspace } from './workspace'
 
 /** One block of the user's message, as far as the agent reads it. */
@@ -8,11 +9,14 @@ export interface PromptBlock {
   name?: string
   mimeType?: string
   data?: string
+  _meta?: { filename?: string } | null
 }
 
 export interface ChatMessage {
   role: 'user' | 'assistant'
   content: string
+  /** What the user sent along. */
+  attachments?: PromptBlock[]
 }
 
 export interface Question {
@@ -48,6 +52,7 @@ export type FileEvent = 'created' | 'updated' | 'deleted'
 /** What an agent sees of the turn that it runs, and how it is heard. */
 export interface Turn {
   prompt: PromptBlock[]
+  attachments: Attachment[]
   /** The conversation before this turn. */
   history: ChatMessage[]
   systemPrompt: string
@@ -82,6 +87,6 @@ export interface Agent {
 
 export const promptText = (prompt: PromptBlock[]): string =>
   prompt
-    .map((block) => block.text ?? (block.uri ? `[${block.name ?? 'file'}](${block.uri})` : ''))
+    .map(({ text }) => text)
     .filter(Boolean)
     .join('\n')

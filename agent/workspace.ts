@@ -1,4 +1,4 @@
-import { readdir, readFile, rm, stat } from 'node:fs/promises'
+import { mkdir, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
 import path from 'node:path'
 import { writeWhole } from '../src/files/writeWhole'
 import { insideFolder } from './insideFolder'
@@ -46,6 +46,21 @@ export function createWorkspace(folder: string) {
       const before = isLarge ? '' : await readFile(target, 'utf8').catch(() => undefined)
       writeWhole(target, content, { isDocument: true })
       return before
+    },
+
+    readBytes: async (file: string): Promise<Buffer> => readFile(await resolve(file)),
+
+    /** False when something of that name is there already. */
+    async create(file: string, content: Uint8Array): Promise<boolean> {
+      const target = await resolve(file)
+      await mkdir(path.dirname(target), { recursive: true })
+      return writeFile(target, content, { flag: 'wx' }).then(
+        () => true,
+        (error: NodeJS.ErrnoException) => {
+          if (error.code === 'EEXIST') return false
+          throw error
+        },
+      )
     },
 
     remove: async (file: string) => rm(await resolve(file), { recursive: true }),

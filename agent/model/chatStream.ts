@@ -1,5 +1,8 @@
 import { randomUUID } from 'node:crypto'
-import { refusalText } from './refusalText'
+import { chunksOf, textOf } from './chunks'
+import type { Delta } from './chunks'
+import { createKeyFilter, withoutKey } from './keyFilter'
+import { connectionReason, reasonIn, refusalText } from './reasons'
 
 export interface ToolRequest {
   id: string
@@ -26,85 +29,81 @@ export interface ModelReply {
   finishReason: string
 }
 
-interface Delta {
-  content?: string | null
-  reasoning_content?: string | null
-  reasoning?: string | null
-  tool_calls?: Array<{
-    /** Some endpoints leave it out and send each call in one piece. */
-    index?: number
-    id?: string
-    function?: { name?: string; arguments?: string }
-  }>
+export interface ChatRequest {
+  messages: ModelMessage[]
+  tools: unknown[]
+  signal: AbortSignal
 }
 
-interface Chunk {
-  choices?: Array<{ delta?: Delta; finish_reason?: string | null }>
-  error?: { message?: string }
-  /** The endpoint has said that nothing more comes. */
-  isLast?: boolean
+export interface Listener {
+  text(piece: string): void
+  thought(piece: string): void
 }
 
-async function* linesOf(body: ReadableStream<Uint8Array>): AsyncGenerator<string> {
-  const decoder = new TextDecoder()
-  let rest = ''
-  for await (const bytes of body as unknown as AsyncIterable<Uint8Array>) {
-    const lines = (rest + decoder.decode(bytes, { stream: true })).split(/\r?\n/)
-    rest = lines.pop()!
-    yield* lines
-  }
-  yield rest
-}
-
-async function* events(body: ReadableStream<Uint8Array>): AsyncGenerator<Chunk> {
-  for await (const line of linesOf(body)) {
-    const data = /^data:\s*(.+)$/.exec(line)?.[1]
-    if (data === '[DONE]') return yield { isLast: true }
-    if (data) yield JSON.parse(data) as Chunk
-  }
-}
-
-/** One streamed answer of a model behind an OpenAI-compatible endpoint. */
-export async function streamChat(
-  { url, key, model }: ModelSettings,
-  request: { messages: ModelMessage[]; tools: unknown[]; signal: AbortSignal },
-  heard: { text(piece: string): void; thought(piece: string): void },
-): Promise<ModelReply> {
-  const { signal, ...body } = request
+async function request({ url, key, model }: ModelSettings, { signal, ...body }: ChatRequest) {
   const response = await fetch(`${url.replace(/\/+$/, '')}/chat/completions`, {
     method: 'POST',
     headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${key}` },
     body: JSON.stringify({ model, stream: true, ...body }),
     signal,
+  }).catch((error: unknown) => {
+    throw new Error(`The model can't be reached: ${connectionReason(error)}`)
   })
-  if (!response.ok || !response.body)
-    throw new Error(refusalText(response.status, await response.text()))
+  if (response.ok && response.body) return response.body
+  throw new Error(refusalText(response.status, await response.text()))
+}
 
+function addToolCalls(known: ToolRequest[], { tool_calls: pieces }: Delta): void {
+  for (const { index = known.length, id, function: part } of pieces ?? []) {
+    const call = (known[index] ??= { id: id || randomUUID(), name: '', arguments: '' })
+    // Some endpoints repeat the name with every piece of the arguments.
+    if (part?.name !== call.name) call.name += part?.name ?? ''
+    call.arguments += part?.arguments ?? ''
+  }
+}
+
+async function readAnswer(
+  body: ReadableStream<Uint8Array>,
+  key: string,
+  heard: Listener,
+): Promise<ModelReply> {
   const reply: ModelReply = { text: '', toolCalls: [], finishReason: '' }
+  const thought = createKeyFilter(key, heard.thought)
+  const text = createKeyFilter(key, (piece) => {
+    reply.text += piece
+    heard.text(piece)
+  })
   let isWhole = false
-  for await (const { choices, error, isLast } of events(response.body)) {
-    if (error) throw new Error(error.message ?? 'The model reported an error')
-    const [choice] = choices ?? []
-    const {
-      content,
-      reasoning_content: reasoning,
-      reasoning: other,
-      tool_calls: calls,
-    } = choice?.delta ?? {}
-    if (reasoning || other) heard.thought((reasoning || other)!)
-    if (content) {
-      reply.text += content
-      heard.text(content)
+  try {
+    for await (const { choices, error, isLast } of chunksOf(body)) {
+      if (error) throw new Error(reasonIn(error) || 'The model reported an error')
+      const { delta = {}, finish_reason: finish } = choices?.[0] ?? {}
+      thought.push(textOf(delta.reasoning_content || delta.reasoning))
+      text.push(textOf(delta.content))
+      addToolCalls(reply.toolCalls, delta)
+      reply.finishReason = finish ?? reply.finishReason
+      isWhole ||= Boolean(isLast || reply.finishReason)
     }
-    for (const { index = reply.toolCalls.length, id, function: part } of calls ?? []) {
-      const call = (reply.toolCalls[index] ??= { id: id || randomUUID(), name: '', arguments: '' })
-      // Some endpoints repeat the name with every piece of the arguments.
-      if (part?.name !== call.name) call.name += part?.name ?? ''
-      call.arguments += part?.arguments ?? ''
-    }
-    reply.finishReason = choice?.finish_reason ?? reply.finishReason
-    isWhole ||= Boolean(isLast || reply.finishReason)
+  } catch (error) {
+    if (!isWhole) throw error
+  } finally {
+    thought.end()
+    text.end()
   }
   if (!isWhole) throw new Error('The model broke off its answer')
   return reply
+}
+
+/** One streamed answer of a model behind an OpenAI-compatible endpoint. */
+export async function streamChat(
+  settings: ModelSettings,
+  chat: ChatRequest,
+  heard: Listener,
+): Promise<ModelReply> {
+  try {
+    return await readAnswer(await request(settings, chat), settings.key, heard)
+  } catch (error) {
+    // Endpoints like to repeat the key that they refuse.
+    throw new Error(withoutKey((error as Error).message, settings.key))
+  }
 }

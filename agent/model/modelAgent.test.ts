@@ -6,21 +6,24 @@ import path from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { createAgent } from '..'
 import type { AgentUpdate, Turn } from '..'
+import { receiveAttachments } from '../attachments/attachments'
 import { createWorkspace } from '../workspace'
 
+const KEY = 'sk-very-secret'
 const folder = mkdtempSync(path.join(tmpdir(), 'model-agent-'))
 /** What the endpoint answers to each request in turn, and what it was asked. */
-let answers: Array<{ refusal?: string; deltas?: object[]; finish?: string }> = []
+let answers: Array<{ refusal?: string; deltas?: object[]; finish?: string; isCut?: boolean }> = []
 let asked: Array<{ messages: Array<Record<string, any>> }> = []
 
 const endpoint = createServer(async (request, response) => {
   let body = ''
   for await (const chunk of request) body += chunk
   asked.push(JSON.parse(body))
-  const { refusal, deltas = [], finish = 'stop' } = answers.shift()!
+  const { refusal, deltas = [], finish = 'stop', isCut } = answers.shift()!
   if (refusal !== undefined) return response.writeHead(429).end(refusal)
   for (const delta of deltas)
     response.write(`data: ${JSON.stringify({ choices: [{ delta }] })}\n\n`)
+  if (isCut) return void setTimeout(() => response.destroy(), 20)
   response.end(`data: ${JSON.stringify({ choices: [{ delta: {}, finish_reason: finish }] })}`)
 })
 beforeAll(() => new Promise<void>((ready) => endpoint.listen(0, '127.0.0.1', ready)))
@@ -34,9 +37,14 @@ async function run(given: typeof answers, changes: Partial<Turn> = {}) {
   asked = []
   const updates: AgentUpdate[] = []
   const { port } = endpoint.address() as AddressInfo
-  const agent = createAgent({ AGENT_MODEL_URL: `http://127.0.0.1:${port}/v1/`, AGENT_MODEL: 'm' })
+  const agent = createAgent({
+    AGENT_MODEL_URL: `http://127.0.0.1:${port}/v1/`,
+    AGENT_MODEL_KEY: KEY,
+    AGENT_MODEL: 'm',
+  })
   const stopReason = await agent.run({
     prompt: [{ type: 'text', text: 'Write a poem' }],
+    attachments: [],
     history: [],
     systemPrompt: '',
     model: 'm',
@@ -121,8 +129,54 @@ test('calls without an id, with a repeated name or with broken arguments can be 
   expect(written!.content).toContain('Failed')
 })
 
-test('an answer that breaks off fails the turn', async () => {
-  await expect(run([{ deltas: [{ content: 'Half an' }], finish: '' }])).rejects.toThrow('broke off')
+test.each([
+  [{ finish: '' }, /broke off its answer$/],
+  [{ isCut: true }, /broke off its answer: \S+/],
+])('an answer that breaks off with %j fails the turn, with the reason', async (end, reason) => {
+  await expect(run([{ deltas: [{ content: 'Half an' }], ...end }])).rejects.toThrow(reason)
+})
+
+const saidIn = (updates: AgentUpdate[]) =>
+  updates.map(({ content }) => (content as { text: string }).text).join('')
+
+test('an answer in parts is put together, without the key that the endpoint knows', async () => {
+  const parts = [
+    { type: 'text', text: 'Your key ' },
+    { type: 'text', text: 'is sk-very' },
+  ]
+  const { updates } = await run([{ deltas: [{ content: parts }, { content: '-secret, ask' }] }])
+  expect(saidIn(updates)).toBe('Your key is ***, ask')
+})
+
+const picture = (byte: number) => {
+  const data = Buffer.from([0x89, 0x50, 0x4e, 0x47, byte]).toString('base64')
+  return { type: 'image', name: `${byte}.png`, uri: `data:image/jpeg;base64,${data}` }
+}
+const shown = ({ uri }: { uri: string }) => ({
+  type: 'image_url',
+  image_url: { url: uri.replace('jpeg', 'png') },
+})
+
+test('the model sees pictures by their bytes, the last ones also later, and reads where files are', async () => {
+  const [old, ...recent] = [1, 2, 3, 4, 5].map(picture)
+  const file = { type: 'resource_link', name: 'a/b?.txt', uri: 'data:text/plain,hello' }
+  const prompt = [picture(6), file, { type: 'text', text: 'Compare' }]
+  const workspace = createWorkspace(folder)
+  const { signal } = new AbortController()
+  await run([{ deltas: [{ content: 'Done' }] }], {
+    prompt,
+    attachments: await receiveAttachments(prompt, workspace, signal),
+    history: [
+      { role: 'user', content: 'Look', attachments: [old!, ...recent] },
+      { role: 'assistant', content: 'Nice' },
+    ],
+  })
+  const [, before, , now] = asked[0]!.messages
+  expect(before!.content.slice(1)).toEqual(recent.map(shown))
+  expect(before!.content[0].text).toContain('[Attached: 1.png]')
+  expect(now!.content.slice(1)).toEqual([shown(picture(6))])
+  expect(now!.content[0].text).toContain('[Attached: /workspace/attachments/a_b_.txt]')
+  expect(readFileSync(path.join(folder, 'attachments/a_b_.txt'), 'utf8')).toBe('hello')
 })
 
 test.each([
@@ -132,9 +186,16 @@ test.each([
   expect((await run([{ deltas: [{ content: 'x' }], finish }])).stopReason).toBe(expected)
 })
 
-test.each(['{"error":{"message":"Slow down"}}', '{"message":"Slow down"}', 'Slow down'])(
-  'a request that is refused with %s fails the turn with the reason alone',
-  async (refusal) => {
-    await expect(run([{ refusal }])).rejects.toThrow(/^429 Slow down$/)
-  },
-)
+test.each([
+  ['{"error":{"message":"Slow down"}}', '429 Slow down'],
+  ['{"message":"Slow down"}', '429 Slow down'],
+  ['{"error":"Slow down"}', '429 Slow down'],
+  ['Slow down', '429 Slow down'],
+  [
+    `{"error":{"message":{"text":"?"}, "code":1}}`,
+    '429 {"error":{"message":{"text":"?"}, "code":1}}',
+  ],
+  [`Incorrect API key provided: ${KEY}.`, '429 Incorrect API key provided: ***.'],
+])('a request that is refused with %s fails the turn with %s', async (refusal, reason) => {
+  await expect(run([{ refusal }])).rejects.toThrow(new Error(reason))
+})

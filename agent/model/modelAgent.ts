@@ -1,28 +1,12 @@
 import { randomUUID } from 'node:crypto'
-import type { Agent, PromptBlock, StopReason, Turn } from '../types'
-import { promptText } from '../types'
+import type { Agent, StopReason, Turn } from '../types'
 import { say, think } from '../updates'
 import { streamChat } from './chatStream'
-import type { ModelMessage, ModelSettings } from './chatStream'
+import type { ModelSettings } from './chatStream'
+import { messagesFor } from './messages'
 import { runTool, toolDefinitions } from './tools'
 
 const MAX_ROUNDS = 40
-
-const INSTRUCTIONS = `You are an assistant for design work and design teaching.
-You work in the folder /workspace with the tools that you are given, and put results there as files.
-Answer in the language of the user, briefly, and say where the results are.`
-
-function userContent(prompt: PromptBlock[]): unknown {
-  const images = prompt.filter((block) => block.type === 'image' && (block.data || block.uri))
-  const text = promptText(prompt.filter((block) => block.type !== 'image'))
-  if (images.length === 0) return text
-  const toUrl = ({ data, uri, mimeType = 'image/png' }: PromptBlock) =>
-    data ? `data:${mimeType};base64,${data}` : uri
-  return [
-    { type: 'text', text },
-    ...images.map((image) => ({ type: 'image_url', image_url: { url: toUrl(image) } })),
-  ]
-}
 
 const STOP_REASONS: Record<string, StopReason> = {
   length: 'max_tokens',
@@ -42,11 +26,7 @@ function readableArguments(text: string): string {
 /** A turn loop: the model answers or asks for tools, until it has no more to ask for. */
 export function createModelAgent(settings: ModelSettings): Agent {
   async function run(turn: Turn): Promise<StopReason> {
-    const messages: ModelMessage[] = [
-      { role: 'system', content: [INSTRUCTIONS, turn.systemPrompt].filter(Boolean).join('\n\n') },
-      ...turn.history,
-      { role: 'user', content: userContent(turn.prompt) },
-    ]
+    const messages = await messagesFor(turn)
     for (let round = 0; round < MAX_ROUNDS; round++) {
       const messageId = randomUUID()
       const reply = await streamChat(

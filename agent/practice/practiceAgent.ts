@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { setTimeout as wait } from 'node:timers/promises'
+import type { Attachment } from '../attachments/attachments'
 import { fileTools } from '../fileTools'
 import type { Agent, StopReason, Turn } from '../types'
 import { promptText } from '../types'
@@ -8,25 +9,10 @@ import { userWords } from '../userWords'
 import { sandboxPath } from '../workspace'
 import { understand } from './fileRequests'
 import { PLAYS } from './plays'
+import { textsFor } from './texts'
+import type { Texts } from './texts'
 
 const PLAY = /^\/play\s+(.+)$/m
-
-const TEXTS = {
-  zh: {
-    listed: (count: number) => `工作区里有 ${count} 个条目，见上方列表。`,
-    read: (path: string, text: string) => `${path} 的内容：\n\n\`\`\`\n${text}\n\`\`\``,
-    written: (path: string) => `已写好 ${path}。`,
-    failed: (reason: string) => `没有成功：${reason}`,
-    intro: `我是内置的练习助手：没有接入语言模型，只会做简单的文件工作。\n\n可以这样试试：\n\n- 「新建 brief.md 内容：为图书馆设计一张海报」\n- 「读取 brief.md」\n- 「列出文件」\n\n设置 \`AGENT_MODEL_URL\`、\`AGENT_MODEL_KEY\` 和 \`AGENT_MODEL\` 后，这里会由真正的模型来回答。`,
-  },
-  en: {
-    listed: (count: number) => `The workspace holds ${count} entries, listed above.`,
-    read: (path: string, text: string) => `${path} reads:\n\n\`\`\`\n${text}\n\`\`\``,
-    written: (path: string) => `${path} is written.`,
-    failed: (reason: string) => `That did not work: ${reason}`,
-    intro: `I am the built-in practice agent: no language model is connected, so I only do simple file work.\n\nTry one of these:\n\n- "Create brief.md with a poster for the library"\n- "Read brief.md"\n- "List the files"\n\nOnce \`AGENT_MODEL_URL\`, \`AGENT_MODEL_KEY\` and \`AGENT_MODEL\` are set, a real model answers here.`,
-  },
-}
 
 async function speak(turn: Turn, text: string): Promise<void> {
   const messageId = randomUUID()
@@ -49,9 +35,20 @@ async function play(turn: Turn, script: string): Promise<StopReason> {
   return reason
 }
 
+const sizeOf = ({ size = 0 }: Attachment) =>
+  size < 1024 ? `${size} B` : `${Math.round(size / 1024)} KB`
+
+function describe(attachment: Attachment, texts: Texts): string {
+  const { name, path, problem } = attachment
+  if (problem) return texts.unreadable(name, problem)
+  const size = sizeOf(attachment)
+  return path ? texts.file(name, size, path) : texts.picture(name, size)
+}
+
 async function answer(turn: Turn, text: string): Promise<void> {
-  const isEnglish = /[a-z]/i.test(text) && !/[\u4e00-\u9fff]/.test(text)
-  const texts = isEnglish ? TEXTS.en : TEXTS.zh
+  const texts = textsFor(text)
+  const given = turn.attachments.map((one) => describe(one, texts)).join('\n')
+  if (given) await speak(turn, texts.given(given))
   const request = understand(text)
   if (!request) return speak(turn, texts.intro)
   const files = fileTools(turn)

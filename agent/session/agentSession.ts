@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import { receiveAttachments } from '../attachments/attachments'
 import type { Agent, FileEvent, PromptBlock, Question, StopReason, Turn } from '../types'
 import type { Workspace } from '../workspace'
 import { conversationOf } from './conversation'
@@ -56,6 +57,7 @@ export function createAgentSession(options: SessionOptions) {
     emit({ sessionUpdate: 'user_message_chunk', content: prompt })
     const turn: Turn = {
       prompt,
+      attachments: [],
       history,
       systemPrompt: options.systemPrompt(),
       model,
@@ -74,6 +76,7 @@ export function createAgentSession(options: SessionOptions) {
     let stopReason: StopReason
     try {
       signal.throwIfAborted()
+      turn.attachments = await receiveAttachments(prompt, workspace, signal)
       stopReason = await agent.run(turn)
     } catch (error) {
       stopReason = signal.aborted ? 'cancelled' : 'error'

@@ -16,10 +16,17 @@ export function conversationOf(records: readonly SessionRecord[]): ChatMessage[]
     if (!isUpdate(record)) continue
     const role = ROLES[record.update.sessionUpdate]
     if (!role) continue
-    const text = promptText(readPrompt([record.update.content].flat()) ?? [])
+    const said = readPrompt([record.update.content].flat()) ?? []
+    const text = promptText(said)
+    const attachments = said.filter(({ type }) => type !== 'text')
     const last = talk.at(-1)
-    if (last?.role === role) last.content += text
-    else talk.push({ role, content: text })
+    if (last?.role !== role)
+      talk.push({ role, content: text, ...(attachments.length > 0 && { attachments }) })
+    else {
+      last.content += role === 'user' ? `\n\n${text}` : text
+      // What nobody answered, perhaps because a picture was refused, is not shown again.
+      if (role === 'user') last.attachments = attachments
+    }
   }
   return talk
 }

@@ -101,6 +101,23 @@ test('a question survives the connection that it was asked over, and stays in th
   expect((await second.send({ id, result: { outcome } })).body?.error).toBeDefined()
 })
 
+test('the practice agent says what was attached, and where it lies', async () => {
+  const { agent } = await open()
+  const png = Buffer.from('\x89PNG 1234', 'latin1').toString('base64')
+  const away = `${workplace.origin()}/nowhere`
+  await agent.prompt([
+    { type: 'image', uri: '', data: png, _meta: { filename: 'cat.png' } },
+    { type: 'resource_link', name: 'brief.md', uri: 'data:text/plain,poster' },
+    { type: 'resource_link', name: 'gone.md', uri: away },
+    { type: 'text', text: 'Read attachments/brief.md' },
+  ])
+  const answer = agent.updates('agent_message_chunk').map(textOf).join('')
+  expect(answer).toContain('cat.png: a picture, 9 B')
+  expect(answer).toContain('brief.md: 6 B, put into /workspace/attachments/brief.md')
+  expect(answer).toContain("gone.md: can't be read (HTTP 404)")
+  expect(answer).toMatch(/reads:\s+```\s+poster/)
+})
+
 test('a session of another sandbox is not bound', async () => {
   const { conversation } = await open()
   const other = await user.converse()

@@ -1,0 +1,50 @@
+import path from 'node:path'
+import type { PromptBlock } from '../types'
+import type { Workspace } from '../workspace'
+import { keepFile } from './keepFile'
+import { pictureType } from './pictureType'
+import { readBytes } from './readBytes'
+
+/** Something that the user sent along, as the agent has it. */
+export interface Attachment {
+  name: string
+  size?: number
+  picture?: { mimeType: string; data: string }
+  /** Where a file lies that is no picture. */
+  path?: string
+  /** Why it could not be read. */
+  problem?: string
+}
+
+export function nameOf({ _meta, name, uri = '', type }: PromptBlock): string {
+  const inAddress = uri.startsWith('data:') ? '' : path.posix.basename(uri.replace(/[?#].*$/, ''))
+  return [_meta?.filename, name, inAddress, type].find((one) => one && typeof one === 'string')!
+}
+
+async function receive(
+  block: PromptBlock,
+  workspace: Workspace,
+  signal: AbortSignal,
+): Promise<Attachment> {
+  const name = nameOf(block)
+  try {
+    const bytes = await readBytes(block, workspace, signal)
+    const size = bytes.length
+    const mimeType = pictureType(bytes)
+    if (mimeType) return { name, size, picture: { mimeType, data: bytes.toString('base64') } }
+    return { name, size, path: await keepFile(workspace, name, bytes) }
+  } catch (error) {
+    signal.throwIfAborted()
+    return { name, problem: (error as Error).message }
+  }
+}
+
+/** Reads the pictures of a prompt, and puts its other files into the workspace. */
+export async function receiveAttachments(
+  prompt: PromptBlock[],
+  workspace: Workspace,
+  signal: AbortSignal,
+): Promise<Attachment[]> {
+  const given = prompt.filter(({ type, data, uri }) => type !== 'text' && (data || uri))
+  return Promise.all(given.map((block) => receive(block, workspace, signal)))
+}

@@ -1,0 +1,29 @@
+export const withoutKey = (text: string, key: string) => (key ? text.replaceAll(key, '***') : text)
+
+/** Shorter ones are placeholders such as "none", which may stand in any answer. */
+const SHORTEST_KEY = 8
+
+/** How much of the text's end may be the beginning of the key. */
+function openLength(text: string, key: string): number {
+  for (let length = Math.min(key.length - 1, text.length); length > 0; length--)
+    if (text.endsWith(key.slice(0, length))) return length
+  return 0
+}
+
+/** Takes the key out of a text that comes in pieces, and holds back what may be its beginning. */
+export function createKeyFilter(key: string, handOn: (text: string) => void) {
+  const secret = key.length < SHORTEST_KEY ? '' : key
+  let held = ''
+  function flush(end: number): void {
+    const text = held.slice(0, end)
+    held = held.slice(end)
+    if (text) handOn(text)
+  }
+  return {
+    push(piece: string): void {
+      held = withoutKey(held + piece, secret)
+      flush(held.length - openLength(held, secret))
+    },
+    end: () => flush(held.length),
+  }
+}

@@ -1,0 +1,32 @@
+const TEXTS = {
+  zh: {
+    given: (list: string) => `收到的附件：\n\n${list}\n\n`,
+    picture: (name: string, size: string) => `- ${name}：图片，${size}`,
+    file: (name: string, size: string, path: string) => `- ${name}：${size}，已放到 ${path}`,
+    unreadable: (name: string, reason: string) => `- ${name}：读不到（${reason}）`,
+    listed: (count: number) => `工作区里有 ${count} 个条目，见上方列表。`,
+    read: (path: string, text: string) => `${path} 的内容：\n\n\`\`\`\n${text}\n\`\`\``,
+    written: (path: string) => `已写好 ${path}。`,
+    failed: (reason: string) => `没有成功：${reason}`,
+    intro: `我是内置的练习助手：没有接入语言模型，只会做简单的文件工作。\n\n可以这样试试：\n\n- 「新建 brief.md 内容：为图书馆设计一张海报」\n- 「读取 brief.md」\n- 「列出文件」\n\n设置 \`AGENT_MODEL_URL\`、\`AGENT_MODEL_KEY\` 和 \`AGENT_MODEL\` 后，这里会由真正的模型来回答。`,
+  },
+  en: {
+    given: (list: string) => `What you attached:\n\n${list}\n\n`,
+    picture: (name: string, size: string) => `- ${name}: a picture, ${size}`,
+    file: (name: string, size: string, path: string) => `- ${name}: ${size}, put into ${path}`,
+    unreadable: (name: string, reason: string) => `- ${name}: can't be read (${reason})`,
+    listed: (count: number) => `The workspace holds ${count} entries, listed above.`,
+    read: (path: string, text: string) => `${path} reads:\n\n\`\`\`\n${text}\n\`\`\``,
+    written: (path: string) => `${path} is written.`,
+    failed: (reason: string) => `That did not work: ${reason}`,
+    intro: `I am the built-in practice agent: no language model is connected, so I only do simple file work.\n\nTry one of these:\n\n- "Create brief.md with a poster for the library"\n- "Read brief.md"\n- "List the files"\n\nOnce \`AGENT_MODEL_URL\`, \`AGENT_MODEL_KEY\` and \`AGENT_MODEL\` are set, a real model answers here.`,
+  },
+}
+
+export type Texts = (typeof TEXTS)['zh' | 'en']
+
+/** In the language in which the agent was asked. */
+export function textsFor(question: string): Texts {
+  const isEnglish = /[a-z]/i.test(question) && !/[\u4e00-\u9fff]/.test(question)
+  return isEnglish ? TEXTS.en : TEXTS.zh
+}
