@@ -1,4 +1,5 @@
 import { benchFirstPaint } from './firstPaint'
+import { benchMessageStore } from './messageStore'
 import { benchNotifications } from './notifications'
 import { benchPush } from './push'
 import { row } from './statistics'
@@ -8,4 +9,5 @@ export async function runBenchmarks(): Promise<void> {
   await benchFirstPaint()
   await benchPush()
   await benchNotifications()
+  benchMessageStore()
 }

@@ -1,8 +1,9 @@
 import type { ChatTurn } from '../../chatTurn'
+import { settleStoredTurn } from '../lifecycle/settleBlocks'
 import type { MessageStoreOptions } from '../options'
 import type { ConversationState } from '../state'
 import { createAttachmentImages } from './attachmentImages'
-import { settledTurns } from './hydrate'
+import { collapseReplays } from './collapseReplays'
 import { refreshTurnImageUrls } from './refreshImageUrls'
 
 /** Brings the past back: turns from the cache, and pictures that no longer show by themselves. */
@@ -21,7 +22,9 @@ export function createHistory(
   return {
     hydrate(cached: ChatTurn[] = []): void {
       reset()
-      turns.push(...settledTurns(cached))
+      const kept = collapseReplays(cached)
+      kept.forEach(settleStoredTurn)
+      turns.push(...kept)
     },
     refreshAllTurnImageUrls: async () => void (await Promise.all(turns.map(refreshImages))),
     /** In the background, while the turn is shown already. */

@@ -1,4 +1,6 @@
+import { toRaw } from 'vue'
 import type { SessionNotification } from '../../../../shared/session'
+import type { ChatTurn } from '../../chatTurn'
 import { blocksOf } from '../blocks'
 import { readFrame } from '../frame'
 import type { Frame } from '../frame'
@@ -46,7 +48,10 @@ export function createNotificationProcessor(state: ConversationState, parts: Pro
 
   /** Nobody waits any more for the questions of a past that has ended. */
   function skipPastQuestions(): void {
-    for (const turn of turns.filter(({ status }) => status === 'waiting_user')) {
+    const isWaiting = ({ status }: ChatTurn) => status === 'waiting_user'
+    // Every end of a long past comes by here, and hardly one finds a question.
+    if (!toRaw(turns).some(isWaiting)) return
+    for (const turn of turns.filter(isWaiting)) {
       for (const question of blocksOf(turn, 'ask_user'))
         if (question.status === 'waiting') question.status = 'skipped'
       turn.status = 'completed'

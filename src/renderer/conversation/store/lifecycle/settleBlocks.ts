@@ -11,3 +11,12 @@ export function settleBlocks(turn: ChatTurn, toolStatus: 'completed' | 'cancelle
   for (const { entries } of blocksOf(turn, 'plan'))
     for (const entry of entries) if (entry.status === 'in_progress') entry.status = 'completed'
 }
+
+/** A turn that is only kept can't be running any more. */
+export function settleStoredTurn(turn: ChatTurn): void {
+  if (turn.status === 'streaming') {
+    turn.status = 'completed'
+    turn.stopReason ??= 'end_turn'
+  }
+  settleBlocks(turn, 'completed')
+}

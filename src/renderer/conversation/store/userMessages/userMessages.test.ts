@@ -1,0 +1,84 @@
+import { expect, test } from 'vitest'
+import type { NotificationMeta } from '../../../../shared/session'
+import { converse, frame, past } from '../testing/conversation'
+
+/** The turn that a message begins which this page has not sent. */
+function receive(content: unknown, meta: NotificationMeta = {}) {
+  const { hear, turns } = converse()
+  hear(frame('user_message_chunk', { content }, meta))
+  return turns[0]
+}
+
+const UPLOAD = 'https://s.test/up/1700000000000-plan%20A.pdf'
+const SIGNED = 'https://s.test/a.png?q-sign-time=1;2&q-signature=0af9'
+
+test.each([
+  [`@${UPLOAD} please read`, 'please read', { files: [{ name: 'plan A.pdf', filePath: UPLOAD }] }],
+  [`@${SIGNED}看看`, '看看', { images: [{ url: SIGNED, name: 'a.png' }] }],
+  [
+    '@a.png@b.md go',
+    'go',
+    { images: [{ url: 'a.png', name: 'a.png' }], files: [{ name: 'b.md' }] },
+  ],
+  ['@📎my plan.pdf', '', { files: [{ name: 'my plan.pdf' }] }],
+  ['see @/root/1700000000000-a.pdf', 'see', { files: [{ name: 'a.pdf' }] }],
+  ['a <attached_file name="b.md" path="/b.md"/>', 'a', { files: [{ name: 'b.md' }] }],
+  ['Hello @Anna', 'Hello @Anna', {}],
+])('a live message %j says %j', (text, content, attachments) => {
+  expect(receive(text)?.userMessage).toMatchObject({ content, ...attachments })
+})
+
+test('a past has its attachments as blocks, and its references are dropped', () => {
+  const image = { type: 'image', uri: SIGNED, _meta: { filename: 'a.png' } }
+  const file = { type: 'resource_link', uri: 'file:///b.md', name: 'b.md', _meta: { bytes: 3 } }
+  const text = { type: 'text', text: `@${SIGNED}\n@file:///b.md\n\nDraw` }
+  expect(receive([image, file, text], past)?.userMessage).toMatchObject({
+    content: 'Draw',
+    images: [{ url: SIGNED, name: 'a.png' }],
+    files: [{ name: 'b.md', filePath: 'file:///b.md', size: 3 }],
+  })
+})
+
+test('a past without attachments of its own has those that it was sent with', () => {
+  const sourceContentBlocks = [{ type: 'resource_link', uri: '/b.md', name: 'b.md' }]
+  const turn = receive('@b.md Draw', { ...past, extra: { sourceContentBlocks } })
+  expect(turn?.userMessage).toMatchObject({ content: 'Draw', files: [{ name: 'b.md' }] })
+})
+
+test('a message to an expert brings its materials, each once', () => {
+  const url = 'https://s.test/a.png?old'
+  const turn = receive(
+    [
+      { type: 'image', uri: url, name: 'a.png' },
+      { type: 'image', name: 'b.png', _meta: { attachmentId: 'b' } },
+      {
+        type: 'text',
+        text: '<inspiration>Light\n- from above</inspiration><user_query expert_name="Ada" card_source="critique">Judge</user_query>',
+      },
+    ],
+    {
+      ...past,
+      cardSource: 'question',
+      expert_id: 7,
+      sourceImages: ['https://s.test/a.png?new', 'https://s.test/b.png', '__note__', 'odd'],
+      source_image_names: ['', 'b.png', 'Idea'],
+    },
+  )
+  expect(turn).toMatchObject({
+    expertName: 'Ada',
+    expertId: '7',
+    cardSource: 'critique',
+    userMessage: {
+      content: 'Judge',
+      images: [{ url }, { url: 'https://s.test/b.png', attachmentId: 'b' }],
+      files: [{ name: 'Idea', filePath: '' }],
+      inspirations: [{ title: 'Light', inspire_list: ['from above'] }],
+    },
+  })
+})
+
+test('a message begins a turn only if it says or brings something, and no field is empty', () => {
+  expect(receive('')).toBeUndefined()
+  expect(Object.keys(receive('a')!.userMessage)).toEqual(['id', 'content', 'createdAt'])
+  expect(receive('a')).not.toHaveProperty('isHistory')
+})
