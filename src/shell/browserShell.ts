@@ -18,7 +18,7 @@ import { createWindowManager } from './windows/windowManager'
 
 const VERSION = '1.0.0'
 /** Late enough not to slow the start down. */
-const SCREEN_REFRESH_MS = 5_000
+const SCREEN_REFRESH_MS = 2_000
 
 export interface BrowserShellOptions {
   /** The application's root, the folder above the host program's own. */
@@ -30,6 +30,7 @@ export function createBrowserShell({ appRoot }: BrowserShellOptions): Shell {
   const { platform } = process
   const harness = readHarnessOptions()
   const paths = resolvePaths(appRoot, harness.userDataDir)
+  const isPackaged = isPackagedBuild(appRoot)
   const events = createEmitter<AppEvents>()
   const switches = new Map<string, string | undefined>()
   const addresses = createAddresses(appRoot)
@@ -72,6 +73,8 @@ export function createBrowserShell({ appRoot }: BrowserShellOptions): Shell {
         void (platform === 'darwin' && events.emit('activate', windows.all().length > 0)),
       failed(error) {
         process.exitCode = 1
+        // The console of an installed build is its log; the dialog tells the terminal itself.
+        if (isPackaged) console.error(`Window: ${error.message}`)
         dialogs.error('CRV', error.message)
       },
     },
@@ -98,7 +101,7 @@ export function createBrowserShell({ appRoot }: BrowserShellOptions): Shell {
   }
 
   return {
-    isPackaged: isPackagedBuild(appRoot),
+    isPackaged,
     paths,
     version: VERSION,
     app: {

@@ -39,6 +39,7 @@ export function createFakeShell({ root, isPackaged = false }: FakeShellOptions =
   /** What was asked of the system, in order: name, then arguments. */
   const calls: Array<[name: string, ...args: unknown[]]> = []
   let menu: MenuItem[] | undefined
+  const screenListeners: Array<() => void> = []
 
   const record =
     (name: string) =>
@@ -110,6 +111,7 @@ export function createFakeShell({ root, isPackaged = false }: FakeShellOptions =
       primaryWorkArea: () => workArea,
       workAreas: () => [workArea],
       prefersDark: () => false,
+      onChanged: (listener) => void screenListeners.push(listener),
     },
     setMenu: (items) => void (menu = items),
   }
@@ -120,6 +122,8 @@ export function createFakeShell({ root, isPackaged = false }: FakeShellOptions =
     windows,
     headerRules,
     menu: () => menu,
+    /** The displays have changed; `shell.screen` answers with the new ones. */
+    changeScreen: () => screenListeners.forEach((listener) => listener()),
     emit: appEvents.emit,
     /** Requests as a page does; rejects with the text that the page would get. */
     async invoke(channel: string, args: unknown[] = [], frame = PAGE): Promise<unknown> {

@@ -92,6 +92,8 @@ export interface WindowOptions {
 
 export interface WindowEvents {
   'ready-to-show': () => void
+  /** Something of the page is on the screen for the first time. */
+  painted: () => void
   close: () => void
   closed: () => void
   resize: () => void
@@ -119,6 +121,7 @@ export interface ShellWindow {
   isVisible(): boolean
   isFocused(): boolean
   isMinimized(): boolean
+  /** True as well for a minimised window that will come back maximised. */
   isMaximized(): boolean
   isFullScreen(): boolean
   getBounds(): Rectangle
@@ -186,7 +189,7 @@ export interface ShellPage {
 export interface HeaderRequest {
   url: string
   resourceType: string
-  /** The page that asked; absent for requests of no page. */
+  /** The page that asked itself; absent for requests of the frames inside it. */
   page?: ShellPage
   /** Origin as the browser states it; a response must name this one to allow reading. */
   origin: string
@@ -290,6 +293,8 @@ export interface Shell {
     primaryWorkArea(): Rectangle
     workAreas(): Rectangle[]
     prefersDark(): boolean
+    /** The displays are others than the answers so far have said. */
+    onChanged(listener: () => void): void
   }
   /** Undefined: no menu. Platforms without an application menu accept the call. */
   setMenu(items: MenuItem[] | undefined): void

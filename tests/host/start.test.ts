@@ -32,6 +32,8 @@ test('a browser that can not be run is told once, and the program ends', async (
   await expect(launchProgram(workplace, { env })).rejects.toThrow(
     /^The program ended: spawn \S+ ENOENT\n$/,
   )
+  // A window that never opened has no place to remember.
+  expect(existsSync(path.join(workplace.home, 'user-data/window-state.json'))).toBe(false)
 })
 
 test('closing the window sends what was reported, and the next start finds the window where it was', async () => {

@@ -16,7 +16,12 @@ import { PROGRAM_FOLDER, programFile } from './programFile'
 import { closeSplashWindow } from './splashWindow'
 import { createWindowStartupGate } from './windowGate'
 import type { WindowStartupGate } from './windowGate'
-import { calcDefaultWindowSize, loadWindowState, persistWindowState } from './windowState'
+import {
+  bringIntoView,
+  calcDefaultWindowSize,
+  loadWindowState,
+  persistWindowState,
+} from './windowState'
 
 /** The page's own background, so that nothing white shows while it loads. */
 const WINDOW_BG_COLOR = '#F8FAFC'
@@ -120,6 +125,7 @@ export function createWindow(options: {
   watchPage(window.page)
   window.page.onAttachView(decideAttachView)
   persistWindowState(window)
+  getShell().screen.onChanged(() => bringIntoView(window))
   for (const event of ['maximize', 'unmaximize', 'enter-full-screen', 'leave-full-screen'] as const)
     window.on(event, broadcastWindowState)
   loadPage(window, gate)

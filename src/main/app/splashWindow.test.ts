@@ -19,12 +19,26 @@ async function show({ fake, splash }: Awaited<ReturnType<typeof start>>) {
   return fake.windows[0]!
 }
 
+it('waits until the user sees it, also when it could close already', async () => {
+  const started = await start()
+  const window = await show(started)
+  started.splash.close()
+  vi.advanceTimersByTime(2_000)
+  window.emit('painted')
+  vi.advanceTimersByTime(1_199)
+  expect(window.isDestroyed()).toBe(false)
+  vi.advanceTimersByTime(1)
+  expect(window.isDestroyed()).toBe(true)
+})
+
 it.each([
   [300, 900],
   [5_000, 0],
-])('stays for its shortest time: up for %i ms, it closes after %i more', async (up, rest) => {
+])('stays for its shortest time: seen for %i ms, it closes after %i more', async (up, rest) => {
   const started = await start()
   const window = await show(started)
+  vi.advanceTimersByTime(2_000)
+  window.emit('painted')
   vi.advanceTimersByTime(up)
   started.splash.close()
   expect(window.isDestroyed()).toBe(rest === 0)

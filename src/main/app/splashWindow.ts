@@ -11,6 +11,8 @@ import { programFile } from './programFile'
 
 const SPLASH_MIN_DISPLAY_MS = 1_200
 const SHOW_DELAY_MS = 50
+/** A page that shows nothing for so long won't any more. */
+const PAINT_PATIENCE_MS = 5_000
 
 export function loadLogoDataUrl(): string | undefined {
   for (const name of ['splash-logo.png', 'icon.png'])
@@ -26,7 +28,9 @@ export function loadLogoDataUrl(): string | undefined {
 export function createSplashWindow() {
   let last: SplashUpdate = { phase: 'initializing' }
   let window: ShellWindow | undefined
-  let shownAt: number | undefined
+  let isShown = false
+  let paintedAt: number | undefined
+  let isClosing = false
   let closing: NodeJS.Timeout | undefined
 
   function push(): void {
@@ -41,6 +45,15 @@ export function createSplashWindow() {
     const open = window
     window = undefined
     if (open && !open.isDestroyed()) open.close()
+  }
+
+  /** It stays for a moment from when the user sees it, so that it never flashes. */
+  function closeInTime(): void {
+    clearTimeout(closing)
+    const remaining =
+      paintedAt === undefined ? PAINT_PATIENCE_MS : paintedAt + SPLASH_MIN_DISPLAY_MS - Date.now()
+    if (remaining > 0) closing = setTimeout(release, remaining)
+    else release()
   }
 
   return {
@@ -69,6 +82,10 @@ export function createSplashWindow() {
         bridge: programFile('splash-bridge.js'),
       })
       window = created
+      created.on('painted', () => {
+        paintedAt ??= Date.now()
+        if (isClosing) closeInTime()
+      })
       created.on('closed', () => {
         if (window === created) window = undefined
       })
@@ -83,7 +100,7 @@ export function createSplashWindow() {
       push()
       if (!window || created.isDestroyed()) return false
       created.show()
-      shownAt = Date.now()
+      isShown = true
       hostLog.info(`[Splash] 过渡窗口已显示 (logo=${logo ? 'yes' : 'no'})`)
       return true
     },
@@ -93,11 +110,10 @@ export function createSplashWindow() {
       push()
     },
 
-    /** It stays for a moment, so that it never flashes. */
     close(): void {
-      const remaining = shownAt === undefined ? 0 : shownAt + SPLASH_MIN_DISPLAY_MS - Date.now()
-      if (!window || window.isDestroyed() || remaining <= 0) release()
-      else closing ??= setTimeout(release, remaining)
+      isClosing = true
+      if (isShown && window && !window.isDestroyed()) closeInTime()
+      else release()
     },
   }
 }

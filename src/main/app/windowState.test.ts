@@ -35,6 +35,18 @@ it('opens smaller where the display is small or unknown', async () => {
   expect(calcDefaultWindowSize().width).toBe(1280)
 })
 
+it('comes back when the displays turn out to be others than at the last start', async () => {
+  const { bringIntoView, fake } = await start()
+  const window = createFakeWindow(1, { title: '', width: 1200, height: 800, x: 300, y: 100 })
+  bringIntoView(window)
+  expect(window.getBounds()).toMatchObject({ x: 300, y: 100 })
+  window.setBounds({ x: 2_500 })
+  const small = { x: 0, y: 30, width: 1280, height: 690 }
+  Object.assign(fake.shell.screen, { workAreas: () => [small], primaryWorkArea: () => small })
+  bringIntoView(window)
+  expect(window.getBounds()).toEqual({ x: 40, y: 30, width: 1200, height: 690 })
+})
+
 it('writes once after a move has ended, and again when the window closes', async () => {
   const { persistWindowState, file } = await start()
   vi.useFakeTimers()

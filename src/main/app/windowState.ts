@@ -76,6 +76,21 @@ function write(window: ShellWindow, failure: string): void {
   }
 }
 
+/** The displays of the last start may have been others: a window that nobody can see comes back. */
+export function bringIntoView(window: ShellWindow): void {
+  if (window.isDestroyed() || window.isMaximized() || window.isFullScreen()) return
+  const { width, height, ...place } = window.getBounds()
+  if (isBoundsVisible({ ...place, width, height })) return
+  const area = getShell().screen.primaryWorkArea()
+  const size = { width: Math.min(width, area.width), height: Math.min(height, area.height) }
+  const middle = (start: number, room: number, own: number) => Math.round(start + (room - own) / 2)
+  window.setBounds({
+    x: middle(area.x, area.width, size.width),
+    y: middle(area.y, area.height, size.height),
+    ...size,
+  })
+}
+
 /** Writes the window's place a moment after it has come to rest, and once more when it closes. */
 export function persistWindowState(window: ShellWindow): void {
   let timer: NodeJS.Timeout | undefined

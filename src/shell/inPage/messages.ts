@@ -3,6 +3,8 @@ export type PageMessage =
   /** The document has begun; its port is there. */
   | { kind: 'ready' }
   | { kind: 'loaded' }
+  /** Something of the page is on the screen. */
+  | { kind: 'painted' }
   | { kind: 'invoke'; id: number; channel: string; args: unknown[] }
   | { kind: 'send'; channel: string; args: unknown[] }
   /** Asks for the local paths of the files that the page keeps under this id. */

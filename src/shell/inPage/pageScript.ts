@@ -5,6 +5,7 @@ import { filePaths } from './filePaths'
 import { pagePort } from './pagePort'
 import type { PortNames } from './pagePort'
 import { schemeAddresses } from './schemeAddresses'
+import { stayOnAddress } from './stayOnAddress'
 import { translateAddresses } from './translateAddresses'
 import { webView } from './webView'
 import { windowHabits } from './windowHabits'
@@ -14,6 +15,8 @@ export interface PageScriptOptions {
   schemes: string[]
   blockedKeys: KeyRule[]
   embeddedViews: boolean
+  /** The host decides where the page may go. */
+  staysOnAddress: boolean
   bridgeFile?: string
 }
 
@@ -29,13 +32,14 @@ export const frameScript = (schemes: string[]) =>
  * `bridge.installBridge(port)`; everything stays in one closure, out of the page's reach.
  */
 export function pageScript(options: PageScriptOptions): string {
-  const { names, schemes, blockedKeys, embeddedViews, bridgeFile } = options
+  const { names, schemes, blockedKeys, embeddedViews, staysOnAddress, bridgeFile } = options
   const bridge = bridgeFile ? readFileSync(bridgeFile, 'utf8') : 'var bridge'
   return `(() => {
 ${frameScript(schemes)};
 const link = ${call(pagePort, JSON.stringify(names))};
 if (!link) return;
 ${call(windowHabits, 'link', JSON.stringify(blockedKeys))};
+${staysOnAddress ? call(stayOnAddress) : ''};
 ${embeddedViews ? call(webView, JSON.stringify(VIEW_ORIGIN)) : ''};
 const port = { ...link.port, pathForFile: ${call(filePaths, 'link')} };
 link.tell({ kind: 'ready' });

@@ -57,4 +57,8 @@ export function windowHabits({ tell }: PageLink, blockedKeys: KeyRule[]): void {
   })
   addEventListener('resize', () => tell({ kind: 'resized' }))
   addEventListener('load', () => tell({ kind: 'loaded' }))
+  new PerformanceObserver((_, observer) => {
+    observer.disconnect()
+    tell({ kind: 'painted' })
+  }).observe({ type: 'paint', buffered: true })
 }

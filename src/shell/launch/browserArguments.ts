@@ -20,6 +20,8 @@ const QUIET = [
   '--metrics-recording-only',
   '--password-store=basic',
   '--use-mock-keychain',
+  // Otherwise page storage waits up to 5 s, and goes when program and browser end together.
+  '--enable-aggressive-domstorage-flushing',
 ]
 
 /** Features of a browser that an application window must not show. */

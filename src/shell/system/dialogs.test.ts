@@ -28,7 +28,7 @@ it('says so when the system has no dialogs, instead of "cancelled"', async () =>
 })
 
 it('keeps the text of an error from becoming part of the script', () => {
-  vi.spyOn(console, 'error').mockReturnValue()
+  vi.spyOn(process.stderr, 'write').mockReturnValue(true)
   const { commands, calls } = fakeCommands()
   createDialogs('win32', commands).error('CRV', "it’s '; calc; '")
   const script = Buffer.from(calls[0]![1].at(-1)!, 'base64').toString('utf16le')

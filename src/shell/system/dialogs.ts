@@ -117,8 +117,8 @@ export function createDialogs(
     open: (options) => ask('open', options),
     save: async (options) => (await ask('save', options))[0],
     error(title, message) {
-      // The terminal has it where no dialog can be shown.
-      console.error(message)
+      // For where no dialog can be shown. Not through the console, which an installed build logs.
+      process.stderr.write(`${message}\n`)
       detach(...errorCommand(platform, title, message)).catch(() => {})
     },
   }

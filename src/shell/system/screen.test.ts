@@ -1,7 +1,7 @@
 import { mkdtempSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { fakeCommands } from './fakeCommands'
 import { createScreen } from './screen'
 
@@ -25,6 +25,17 @@ it('puts the primary display first, and asks no tool at the next start', async (
   expect(second.primaryWorkArea()).toEqual({ x: 0, y: 0, width: 1920, height: 1080 })
   expect(second.prefersDark()).toBe(true)
   expect(none.calls).toEqual([])
+
+  const changed = vi.fn()
+  second.onChanged(changed)
+  await second.refresh()
+  expect(second.workAreas()).toHaveLength(2)
+  const unplugged = createScreen(file, 'linux', fakeCommands(() => XRANDR.split('\n')[2]).commands)
+  unplugged.onChanged(changed)
+  expect(changed).not.toHaveBeenCalled()
+  await unplugged.refresh()
+  expect(unplugged.workAreas()).toHaveLength(1)
+  expect(changed).toHaveBeenCalledTimes(1)
 })
 
 it('fails where no display is known, so that callers take their own default', () => {

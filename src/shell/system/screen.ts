@@ -1,4 +1,5 @@
 import { readFileSync } from 'node:fs'
+import { isDeepStrictEqual } from 'node:util'
 import { writeWhole } from '../../files/writeWhole'
 import type { Rectangle, Shell } from '../types'
 import type { CommandRunner } from './run'
@@ -29,6 +30,7 @@ export function createScreen(
 ): Shell['screen'] & { refresh(): Promise<void> } {
   const { workAreas, prefersDark } = displayQuery(platform)
   let known = remembered(file)
+  const listeners: Array<() => void> = []
   const attempt = <T>(work: () => T, fallback: T): T => {
     try {
       return work()
@@ -58,13 +60,19 @@ export function createScreen(
     primaryWorkArea: () => areas()[0]!,
     workAreas: areas,
     prefersDark: () => facts().prefersDark,
+    onChanged: (listener) => void listeners.push(listener),
     async refresh() {
       const [foundAreas, isDark] = await Promise.all([
         commands.run(...workAreas.command).then(workAreas.parse, () => []),
         commands.run(...prefersDark.command).then(prefersDark.parse, () => false),
       ])
-      known = { workAreas: foundAreas, prefersDark: isDark }
-      writeWhole(file, JSON.stringify(known))
+      // A session without a display says nothing about those of the next one.
+      if (foundAreas.length === 0) return
+      const found = { workAreas: foundAreas, prefersDark: isDark }
+      const hasChanged = !isDeepStrictEqual(known?.workAreas, foundAreas)
+      known = found
+      writeWhole(file, JSON.stringify(found))
+      if (hasChanged) for (const listener of listeners) listener()
     },
   }
 }

@@ -15,6 +15,7 @@ export interface InterceptorOptions {
   schemes: SchemeRegistry
   headerRules: HeaderRules[]
   page: ShellPage
+  mainFrameId: string
   syncAddress: string
   /** Picture of the window, which the browser asks for as the page's. */
   icon?: string
@@ -46,7 +47,7 @@ export async function interceptRequests(options: InterceptorOptions): Promise<vo
   const details = (paused: Paused, headers: Record<string, string>) => ({
     url: paused.request.url,
     resourceType: paused.resourceType.toLowerCase(),
-    page,
+    ...(paused.frameId === options.mainFrameId && { page }),
     origin: PAGE_ORIGIN,
     headers,
   })

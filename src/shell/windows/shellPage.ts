@@ -36,6 +36,7 @@ export interface PageOptions {
   openWindow(url: string): void
   onResized(): void
   onLoaded(): void
+  onPainted(): void
 }
 
 const randomName = () => `_${randomBytes(16).toString('hex')}`
@@ -49,7 +50,7 @@ export function createShellPage(context: PageContext, options: PageOptions) {
   const syncAddress = `${PAGE_ORIGIN}/${randomName()}`
   const blockedKeys: KeyRule[] = []
   let mayOpen = (_url: string) => false
-  let mayNavigate = (_url: string) => true
+  let mayNavigate: ((url: string) => boolean) | undefined
   let mayAttach = (_view: EmbeddedViewRequest) => false
   let isDestroyed = false
   let wantsDevTools = false
@@ -82,19 +83,39 @@ export function createShellPage(context: PageContext, options: PageOptions) {
         return options.onResized()
       case 'loaded':
         return options.onLoaded()
+      case 'painted':
+        return options.onPainted()
     }
   }
 
   function scriptText(): string {
     const names = { binding, receiver, syncAddress }
     const { embeddedViews = false } = options
-    const parts = { names, schemes: addresses.schemes(), blockedKeys, embeddedViews }
+    const staysOnAddress = mayNavigate !== undefined
+    const parts = {
+      names,
+      schemes: addresses.schemes(),
+      blockedKeys,
+      embeddedViews,
+      staysOnAddress,
+    }
     try {
       return pageScript({ ...parts, bridgeFile: options.bridge })
     } catch (error) {
       events.emit('bridge-error', options.bridge ?? '', error as Error)
       return pageScript(parts)
     }
+  }
+
+  /** An embedded frame can lead the page away where no request asks for leave; the page then opens anew. */
+  function comeBack(session: Session, mainFrameId: string): void {
+    let ownAddress = ''
+    session.on('Page.frameNavigated', ({ frame: { id, url } }) => {
+      if (id !== mainFrameId) return
+      if (/^https?:/.test(url)) ownAddress = url
+      else if (ownAddress && mayNavigate?.(url) === false)
+        void session.send('Page.navigate', { url: ownAddress }).catch(() => {})
+    })
   }
 
   /** Everything that must be in place before the page's first script runs. */
@@ -110,6 +131,7 @@ export function createShellPage(context: PageContext, options: PageOptions) {
     session.on('Inspector.targetCrashed', () => {
       events.emit('gone', { reason: 'crashed', exitCode: 0 })
     })
+    comeBack(session, targetId)
     watchConsole(session, (line) => void events.emit('console', line))
     watchHangs(session, () => void events.emit('unresponsive'))
 
@@ -118,12 +140,13 @@ export function createShellPage(context: PageContext, options: PageOptions) {
       schemes,
       headerRules: context.headerRules,
       page,
+      mainFrameId: targetId,
       syncAddress,
       icon: options.icon,
       answerSync: ({ frameId, request }: Paused) =>
         hub.answerSync(eventOf(frames.frame(frameId)), request.postData),
       allowDocument: ({ frameId, request }: Paused) =>
-        frameId !== targetId || mayNavigate(addresses.fromCarrier(request.url)),
+        frameId !== targetId || (mayNavigate?.(addresses.fromCarrier(request.url)) ?? true),
       ...(options.embeddedViews && { allowView: (url: string) => mayAttach({ url }) }),
     }
     const runFirst = (target: Session, source: string) =>

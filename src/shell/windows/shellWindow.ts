@@ -51,6 +51,7 @@ export function createShellWindow(
     openWindow: host.openPopup,
     onResized: () => void place.refresh(),
     onLoaded: () => settle(),
+    onPainted: () => emit('painted'),
   })
 
   async function open(): Promise<void> {
@@ -66,6 +67,9 @@ export function createShellWindow(
   }
 
   function gone(): void {
+    if (isDestroyed) return
+    // A window that never opened has no place to remember.
+    if (targetId) events.emit('close')
     isDestroyed = true
     settle()
     place.closed()
@@ -85,12 +89,11 @@ export function createShellWindow(
 
   function close(): void {
     if (isDestroyed) return
-    events.emit('close')
     gone()
     tell('Target.closeTarget')
   }
 
-  const isShown = () => wantsVisible && !isDestroyed && place.state() !== 'minimized'
+  const isShown = () => wantsVisible && !isDestroyed && !place.isMinimized()
 
   const window: ShellWindow = {
     id,
@@ -102,21 +105,21 @@ export function createShellWindow(
     loadUrl: load,
     show() {
       wantsVisible = true
-      if (targetId && place.state() === 'minimized') place.enter('normal')
+      if (targetId && place.isMinimized()) place.restore()
       else void open()
     },
     focus: () => tell('Target.activateTarget'),
     minimize: () => place.enter('minimized'),
     maximize: () => place.enter('maximized'),
-    restore: () => place.enter('normal'),
+    restore: place.restore,
     close,
     destroy: close,
     isDestroyed: () => isDestroyed,
     isVisible: isShown,
     isFocused: isShown,
-    isMinimized: () => place.state() === 'minimized',
-    isMaximized: () => place.state() === 'maximized',
-    isFullScreen: () => place.state() === 'fullscreen',
+    isMinimized: place.isMinimized,
+    isMaximized: place.isMaximized,
+    isFullScreen: place.isFullScreen,
     getBounds: place.rectangle,
     getNormalBounds: place.rectangle,
     setBounds: place.set,
@@ -146,11 +149,7 @@ export function createShellWindow(
       if (!wantsVisible) place.enter('minimized')
     },
     /** The browser has closed the window, for example by its close button. */
-    lost(): void {
-      if (isDestroyed) return
-      events.emit('close')
-      gone()
-    },
+    lost: gone,
   }
   return managed
 }

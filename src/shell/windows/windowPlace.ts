@@ -22,6 +22,8 @@ export function createWindowPlace({ options, emit, browser }: PlaceOptions) {
   const { x, y, width, height, minWidth = 0, minHeight = 0 } = options
   let bounds: Partial<Rectangle> & Pick<Rectangle, 'width' | 'height'> = { x, y, width, height }
   let state: WindowState = 'normal'
+  /** What a minimised window returns to. */
+  let underlying: WindowState = 'normal'
   let windowId: Promise<number> | undefined
   let growing: NodeJS.Timeout | undefined
 
@@ -33,9 +35,10 @@ export function createWindowPlace({ options, emit, browser }: PlaceOptions) {
   })
 
   function noteState(next: WindowState): void {
-    if (next === state) return
-    const previous = state
     state = next
+    if (next === 'minimized' || next === underlying) return
+    const previous = underlying
+    underlying = next
     if (next === 'maximized') emit('maximize')
     else if (previous === 'maximized') emit('unmaximize')
     if (next === 'fullscreen') emit('enter-full-screen')
@@ -80,6 +83,13 @@ export function createWindowPlace({ options, emit, browser }: PlaceOptions) {
     await refresh()
   }
 
+  async function restore(): Promise<void> {
+    const wanted = underlying
+    await change({ windowState: 'normal' })
+    // Not every system brings a window back as it was.
+    if (wanted === 'maximized' && underlying !== wanted) await change({ windowState: wanted })
+  }
+
   // A window that has gone meanwhile needs no place.
   const quietly = (work: Promise<void>) => work.catch(() => {})
   const watch = setInterval(() => void quietly(refresh()), WATCH_EVERY_MS)
@@ -88,7 +98,10 @@ export function createWindowPlace({ options, emit, browser }: PlaceOptions) {
   return {
     wanted: () => bounds,
     rectangle,
-    state: () => state,
+    isMinimized: () => state === 'minimized',
+    /** True as well for a minimised window that will come back maximised. */
+    isMaximized: () => (state === 'minimized' ? underlying : state) === 'maximized',
+    isFullScreen: () => state === 'fullscreen',
     refresh: () => quietly(refresh()),
     set(next: Partial<Rectangle>): void {
       bounds = { ...bounds, ...next }
@@ -97,6 +110,11 @@ export function createWindowPlace({ options, emit, browser }: PlaceOptions) {
     enter(next: WindowState): void {
       if (windowId) void quietly(change({ windowState: next }))
       else state = next
+    },
+    restore(): void {
+      if (windowId)
+        void quietly(state === 'minimized' ? restore() : change({ windowState: 'normal' }))
+      else state = 'normal'
     },
     /** The browser has opened the window, perhaps at a place of its own choice. */
     async opened(root: Session, targetId: string): Promise<void> {
