@@ -12,10 +12,12 @@ import { configService } from '../services/config/configService'
 import { customModelsService } from '../services/config/customModelsService'
 import { getDeviceId } from '../services/config/deviceId'
 import { devService, setDevServiceConfig } from '../services/config/devService'
+import { feedbackService } from '../services/feedback/feedbackService'
 import { httpService } from '../services/http/httpService'
 import type { HostService } from '../services/ipc/registry'
 import { logService } from '../services/log/logService'
 import { setLogArchiveConfig } from '../services/logArchive/config'
+import { promptAttachmentService } from '../services/promptAttachments/promptAttachmentService'
 import { setSandboxRequestConfig } from '../services/backend/requestClient'
 import {
   sandboxService,
@@ -23,6 +25,9 @@ import {
   setSandboxServiceConfig,
 } from '../services/sandbox/sandboxService'
 import { setSseServiceConfig, sseService } from '../services/sse/sseService'
+import { setVamboServiceConfig } from '../services/storage/config'
+import { courseService } from '../services/storage/courseService'
+import { mediaService } from '../services/storage/mediaService'
 import { browserService } from '../services/system/browserService'
 import { fileService } from '../services/system/fileService'
 import { shellService } from '../services/system/shellService'
@@ -37,7 +42,8 @@ async function readEnterpriseId(): Promise<string> {
 
 /** Each service gets its configuration once, before its members become channels. */
 export function configureServices(isDev: boolean): void {
-  const { apiUrl, kelmUrl, crvDesktopClientId = '', loginSchoolCode = '' } = getAppConfig()
+  const config = getAppConfig()
+  const { apiUrl, kelmUrl, crvDesktopClientId = '', loginSchoolCode = '' } = config
   const logDir = getShell().paths.logs
   setDevServiceConfig({ logDir })
   setLogArchiveConfig({
@@ -56,6 +62,7 @@ export function configureServices(isDev: boolean): void {
     getToken: async () => getCurrentToken(),
     getEnterpriseId: readEnterpriseId,
   })
+  setVamboServiceConfig({ apiUrl, storageUrl: config.storageUrl ?? '' })
   setSandboxRequestConfig({ apiUrl, getToken: getCurrentToken })
 }
 
@@ -72,6 +79,10 @@ export const hostServices = (): BuiltServices & Record<string, HostService> => (
   file: fileService,
   sse: sseService,
   clipboard: clipboardService,
+  'prompt-attachment': promptAttachmentService,
+  media: mediaService,
+  course: courseService,
+  feedback: feedbackService,
   http: httpService,
   sandbox: sandboxService,
   chatCache: chatCacheService,

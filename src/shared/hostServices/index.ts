@@ -2,14 +2,10 @@ import type { WindowExpandedState } from '../windowState'
 import type { AuthService } from './account'
 import type { ChatCacheService } from './chatCache'
 import type {
-  CourseService,
   ExpertService,
-  FeedbackService,
   LocalSandboxService,
-  MediaService,
   PelloryService,
   PlanService,
-  PromptAttachmentService,
   SkillService,
   TaskService,
   TaskWorkspaceService,
@@ -24,6 +20,12 @@ import type {
   LogService,
   ShellService,
 } from './system'
+import type {
+  CourseService,
+  FeedbackService,
+  MediaService,
+  PromptAttachmentService,
+} from './uploads'
 
 export type * from './account'
 export type * from './chatCache'
@@ -36,6 +38,7 @@ export type * from './sandboxFiles'
 export type * from './sessions'
 export type * from './settings'
 export type * from './system'
+export type * from './uploads'
 
 /** What the host offers the page, by namespace; each member is the channel `namespace:member`. */
 export interface HostServices {

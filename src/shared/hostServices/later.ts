@@ -49,10 +49,6 @@ export type TaskWorkspaceService = Later<'cleanup' | 'attachmentUsage'>
 export type PlanService = Later<'readFile'>
 export type ExpertService = Later<'ensureWorkspace' | 'copyCreatedSkills'>
 export type PelloryService = Later<'connect' | 'disconnect' | 'getStatus' | 'setEnabled'>
-export type PromptAttachmentService = Later<'save' | 'copyToSessionAttachments' | 'uploadToVambo'>
-export type MediaService = Later<'uploadPublicFile'>
-export type CourseService = Later<'uploadAsset'>
-export type FeedbackService = Later<'submitToVambo'>
 
 /** Of the sessions, what belongs to tasks on the user's own machine. */
 export type LocalSandboxService = Later<

@@ -13,6 +13,8 @@ export interface AppConfig {
   loginSchoolCode?: string
   /** Absent: the captcha stands beside the sign-in gateway. */
   captchaScriptUrl?: string
+  /** Object storage; buckets are folders below it. */
+  storageUrl?: string
   /** Explains the skill market's command-line tool to agents. */
   skillMarketGuideUrl?: string
   yarrin?: { enabled?: boolean; region?: string; topicId?: string; endpoint?: string }

@@ -1,0 +1,31 @@
+import { createHash } from 'node:crypto'
+import { readFile } from 'node:fs/promises'
+import { AwsV4Signer } from 'aws4fetch'
+import { getVamboConfig } from './config'
+import type { UploadGrant } from './credentials'
+
+const addressOf = ({ bucket_name: bucket, file_path: key }: UploadGrant) =>
+  [getVamboConfig().storageUrl.replace(/\/+$/, ''), bucket, ...key.split('/').filter(Boolean)]
+    .map((part, place) => (place === 0 ? part : encodeURIComponent(part)))
+    .join('/')
+
+/** Writes a file into the storage, in the form that S3 and those like it take. */
+export async function putObject(file: string, grant: UploadGrant): Promise<void> {
+  const body = await readFile(file)
+  const { credentials, region } = grant
+  const signer = new AwsV4Signer({
+    method: 'PUT',
+    url: addressOf(grant),
+    headers: { 'X-Amz-Content-Sha256': createHash('sha256').update(body).digest('hex') },
+    accessKeyId: credentials.tmp_secret_id,
+    secretAccessKey: credentials.tmp_secret_key,
+    sessionToken: credentials.session_token,
+    service: 's3',
+    region,
+  })
+  const { url, headers } = await signer.sign()
+  const response = await fetch(url, { method: 'PUT', headers, body })
+  if (response.ok) return
+  const reason = /<Message>([^<]+)/.exec(await response.text())?.[1]
+  throw new Error(`HTTP ${response.status}${reason ? ` ${reason}` : ''}`)
+}
