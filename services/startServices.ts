@@ -7,6 +7,7 @@ import { createAccounts } from './accounts'
 import { agentRoutes } from './agentHost/agentRoutes'
 import { bindingRoutes } from './backend/bindingRoutes'
 import { conversationRoutes } from './backend/conversationRoutes'
+import { modelRoutes } from './backend/modelRoutes'
 import { userRoutes } from './backend/userRoutes'
 import { createCaptcha } from './captcha/routes'
 import type { ServiceContext } from './context'
@@ -56,6 +57,7 @@ export async function startServices({ port, dataDir, say = () => {} }: ServicesO
   })
   app.route('/', conversationRoutes(context, sandboxes, agents))
   app.route('/', bindingRoutes(context))
+  app.route('/', modelRoutes(agents.models))
   app.route('/', agents.routes)
   app.route('/', fileRoutes(context, sandboxes))
 

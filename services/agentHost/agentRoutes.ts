@@ -129,6 +129,7 @@ export function agentRoutes(context: ServiceContext, sandboxes: Sandboxes) {
 
   return {
     routes: app,
+    models: agent.models,
     /** Answers the id under which the session is loaded. */
     createSession: (sandboxId: string, systemPrompt?: string) => create(sandboxId, systemPrompt).id,
   }

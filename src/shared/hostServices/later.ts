@@ -53,9 +53,7 @@ export type PelloryService = Later<'connect' | 'disconnect' | 'getStatus' | 'set
 /** Of the sessions, what belongs to tasks on the user's own machine. */
 export type LocalSandboxService = Later<
   | 'prepareLocalExpert'
-  | 'listLocalModels'
   | 'removeCanvasLocalWorkspace'
-  | 'listCustomProviders'
   | 'saveCustomProvider'
   | 'removeCustomProvider'
   | 'discoverCustomModels'

@@ -17,6 +17,14 @@ import type {
   SessionConnectionState,
 } from './sessions'
 
+/** A model of the user's own providers; the selection id names the provider too. */
+export interface LocalModelOption {
+  provider: string
+  model: string
+  label: string
+  selectionId: string
+}
+
 /** Agent sessions. The last argument names the session; without it the default one is meant. */
 export interface SandboxService {
   initSession: (params: InitSessionParams) => Promise<InitSessionResult>
@@ -88,6 +96,8 @@ export interface SandboxService {
   listCheckpoints: (request: { sandboxId?: string }) => Promise<CheckpointList>
   recreateSession: (request: RecreateRequest) => Promise<RecreateOutcome>
 
+  listLocalModels: (force?: boolean) => Promise<LocalModelOption[]>
+  listCustomProviders: () => Promise<{ providers: unknown[] }>
   getZuvRuntimeCapability: () => Promise<ZuvRuntimeCapability>
   retryLocalRuntime: () => Promise<{ ok: boolean; error?: string }>
 

@@ -1,7 +1,9 @@
 import { forgetConversation } from '../../conversation/sessions/forgetConversation'
 import { releaseAll } from '../../conversation/sessions/workspaces'
 import { t } from '../../i18n'
+import { useToolbarStore } from '../../models/useToolbarStore'
 import { useTaskStore } from '../../tasks/useTaskStore'
+import { forgetChoices } from './forgetChoices'
 
 async function clearOnHost(): Promise<[text: string, type: string]> {
   try {
@@ -31,7 +33,9 @@ export async function handleClearSandbox(goHome: () => void): Promise<void> {
   const tasks = useTaskStore()
   for (const { id } of tasks.getAll()) forgetConversation(id)
   tasks.clearAll()
+  forgetChoices()
   const [text, type] = await clearOnHost()
+  void useToolbarStore().loadModels()
   goHome()
   window.showToast?.(t(text), type)
 }

@@ -1,4 +1,5 @@
 import { useSettingsStore } from '../../settings/useSettingsStore'
+import { forgetChoices } from './forgetChoices'
 
 /** Leaves the tasks and the sandbox as they are, for the next sign-in. */
 export async function signOut(goToLogin: () => void): Promise<void> {
@@ -6,5 +7,6 @@ export async function signOut(goToLogin: () => void): Promise<void> {
   settings.setSpindrelUser()
   settings.clearModelCaches()
   await window.__qfUserMenuOnLogout?.()
+  forgetChoices()
   goToLogin()
 }

@@ -1,0 +1,92 @@
+import { shallowRef } from 'vue'
+import { reportBusiness } from '../app/reporting/bizTracker'
+import { useSettingsStore } from '../settings/useSettingsStore'
+import { getUserKeyModels, refreshUserModels } from './cloudAgentModels'
+import { dedupeModels, mapAcpModels, toModelOption, withAcpMaxSizes } from './modelOptions'
+import type { CloudModelRecord, ModelGroup } from './modelOptions'
+import {
+  DEFAULT_MODEL_ID,
+  forgetModelId,
+  persistModelId,
+  readPersistedModelId,
+} from './selectedCloudModel'
+
+const EMPTY_RETRY_MS = 2000
+
+/** The models of cloud tasks, and the one that is chosen. */
+export function createCloudModels() {
+  const modelGroups = shallowRef<ModelGroup[]>([])
+  const selectedModel = shallowRef(readPersistedModelId())
+  let loading: Promise<void> | undefined
+  let isLoaded = false
+  let retry: ReturnType<typeof setTimeout> | undefined
+  /** Counts the accounts, so that an answer never reaches the next one. */
+  let account = 0
+
+  function setSelectedModel(id: string): void {
+    if (!id) return
+    const isNew = id !== selectedModel.value
+    selectedModel.value = id
+    persistModelId(id)
+    const settings = useSettingsStore()
+    if (settings.model !== id) settings.setModel(id)
+    if (isNew) reportBusiness({ name: 'chat_model_change', model: id, provider: 'cloud' })
+  }
+
+  async function apply(models: CloudModelRecord[]): Promise<void> {
+    const settings = useSettingsStore()
+    const asked = account
+    await settings.hydrateModelFromMain()
+    const items = dedupeModels(models).map(toModelOption)
+    if (asked !== account || items.length === 0) return
+    modelGroups.value = [{ group: '可用模型', items }]
+    const known = [settings.model, selectedModel.value].find((id) =>
+      items.some((item) => item.id === id),
+    )
+    const chosen = known ?? items[0]!.id
+    if (chosen !== selectedModel.value || chosen !== settings.model) setSelectedModel(chosen)
+  }
+
+  async function fetchList(mayRetry: boolean): Promise<void> {
+    const asked = account
+    const models = await getUserKeyModels()
+    if (asked !== account) return
+    isLoaded = true
+    if (models.length > 0) return apply(models)
+    if (mayRetry) retry = setTimeout(() => void load(true, false), EMPTY_RETRY_MS)
+  }
+
+  /** A list that comes back empty is asked for once more. */
+  function load(force = false, mayRetry = true): Promise<void> {
+    if (loading || (isLoaded && !force)) return loading ?? Promise.resolve()
+    clearTimeout(retry)
+    const request = fetchList(mayRetry).finally(() => {
+      if (loading === request) loading = undefined
+    })
+    loading = request
+    return request
+  }
+
+  /** What a session of the agent announces, as far as the backend lets the user choose it. */
+  async function applyAnnounced(announced: unknown[] = []): Promise<void> {
+    const own = mapAcpModels(announced)
+    if (own.length === 0) return
+    const asked = account
+    const refreshed = await refreshUserModels(own)
+    const models = refreshed.length > 0 ? refreshed : await getUserKeyModels()
+    if (asked === account) await apply(models.length > 0 ? withAcpMaxSizes(models, own) : own)
+  }
+
+  /** The next account finds neither list nor choice. */
+  function reset(): void {
+    account++
+    clearTimeout(retry)
+    loading = undefined
+    isLoaded = false
+    modelGroups.value = []
+    forgetModelId()
+    selectedModel.value = DEFAULT_MODEL_ID
+  }
+
+  return { modelGroups, selectedModel, setSelectedModel, load, applyAnnounced, reset }
+}

@@ -1,0 +1,62 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { ZuvRuntimeCapability } from '../../shared/push'
+import { createLocalModels } from './localModels'
+
+const record = (model: string) => ({ model, label: model, selectionId: `p/${model}` })
+const sandbox = {
+  listLocalModels: vi.fn(async (): Promise<object[]> => []),
+  getZuvRuntimeCapability: vi.fn(async (): Promise<object> => ({ available: true })),
+  listCustomProviders: vi.fn(async () => ({ providers: [] as unknown[] })),
+  reportBusiness: vi.fn(async () => {}),
+}
+const capability = (record: object) => record as ZuvRuntimeCapability
+
+beforeEach(() => {
+  localStorage.clear()
+  Object.assign(window, { api: { sandbox } })
+})
+
+test.each([
+  [{ available: false, preparing: true, reason: '37 %' }, [], 'preparing', '37 %'],
+  [{ available: false }, [], 'host', ''],
+  [{ available: true }, [{}], 'nomodel', ''],
+  [{ available: true }, [], 'empty', ''],
+])('with %o and %o the list is empty because of "%s"', async (state, providers, reason, hint) => {
+  sandbox.getZuvRuntimeCapability.mockResolvedValue(state)
+  sandbox.listCustomProviders.mockResolvedValue({ providers })
+  const models = createLocalModels()
+  await models.loadLocalModels()
+  const { localModelsStatus, localModelsReason, localPreparingHint } = models.state
+  expect([localModelsStatus.value, localModelsReason.value, localPreparingHint.value]).toEqual([
+    'unavailable',
+    reason,
+    hint,
+  ])
+})
+
+test('a model remembered without its provider is found again', async () => {
+  localStorage.setItem('default_model_local', 'b')
+  sandbox.listLocalModels.mockResolvedValueOnce([record('a'), record('b')])
+  const models = createLocalModels()
+  await models.loadLocalModels()
+  expect(models.state.localSelectedModel.value).toBe('p/b')
+  expect(localStorage.getItem('default_model_local')).toBe('p/b')
+})
+
+test('calls during a reading lead to one more, and a ready runtime to models', async () => {
+  sandbox.listLocalModels.mockClear()
+  const models = createLocalModels()
+  const first = models.loadLocalModels()
+  for (let count = 0; count < 3; count++) void models.loadLocalModels(true)
+  await first
+  expect(sandbox.listLocalModels).toHaveBeenCalledTimes(2)
+
+  models.followCapability(capability({ preparing: true, reason: 'soon' }))
+  expect(models.state.localModelsReason.value).toBe('preparing')
+  sandbox.listLocalModels.mockResolvedValueOnce([record('a')])
+  models.followCapability(capability({ available: true }))
+  await vi.waitFor(() => expect(models.state.localModelsStatus.value).toBe('ready'))
+  models.followCapability(capability({ available: false }))
+  expect(models.state.localModelsStatus.value).toBe('ready')
+})

@@ -1,0 +1,122 @@
+import { shallowRef } from 'vue'
+import type { ZuvRuntimeCapability } from '../../shared/push'
+import { reportBusiness } from '../app/reporting/bizTracker'
+import { defaultPreference } from '../settings/defaultPreference'
+import type { ModelGroup } from './modelOptions'
+
+export type LocalModelsStatus = 'idle' | 'loading' | 'ready' | 'unavailable'
+/** Why there are no local models: the runtime is not ready or not there, or no provider offers any. */
+export type LocalModelsReason = '' | 'preparing' | 'host' | 'nomodel' | 'empty'
+
+interface LoadOptions {
+  /** The status stays until the result is there. */
+  silent?: boolean
+}
+
+/** The models of tasks on this machine, and the one that is chosen. */
+export function createLocalModels() {
+  const localModelGroups = shallowRef<ModelGroup[]>([])
+  const localSelectedModel = shallowRef(defaultPreference.getModel('local'))
+  const localModelsStatus = shallowRef<LocalModelsStatus>('idle')
+  const localModelsReason = shallowRef<LocalModelsReason>('')
+  const localPreparingHint = shallowRef('')
+  let loading: Promise<void> | undefined
+  let isStale = false
+
+  function setLocalSelectedModel(id: string): void {
+    if (!id) return
+    const isNew = id !== localSelectedModel.value
+    localSelectedModel.value = id
+    defaultPreference.setModel('local', id)
+    if (isNew) reportBusiness({ name: 'chat_model_change', model: id, provider: 'local' })
+  }
+
+  function setUnavailable(reason: LocalModelsReason, hint = ''): void {
+    localModelsStatus.value = 'unavailable'
+    localModelsReason.value = reason
+    localPreparingHint.value = hint
+  }
+
+  async function explainEmptyList(): Promise<void> {
+    const { available, preparing, reason } = await window.api.sandbox.getZuvRuntimeCapability()
+    if (preparing) return setUnavailable('preparing', reason)
+    if (!available) return setUnavailable('host')
+    const { providers } = await window.api.sandbox
+      .listCustomProviders()
+      .catch(() => ({ providers: [] }))
+    setUnavailable(providers.length > 0 ? 'nomodel' : 'empty')
+  }
+
+  async function fetchList(force: boolean): Promise<void> {
+    const models = await window.api.sandbox.listLocalModels(force)
+    const items = models.map(({ selectionId, model, label }) => ({
+      id: selectionId || model,
+      label: label || model,
+    }))
+    localModelGroups.value = items.length > 0 ? [{ group: '本地模型', items }] : []
+    if (items.length === 0) return explainEmptyList()
+    localModelsStatus.value = 'ready'
+    localModelsReason.value = ''
+    const remembered = defaultPreference.getModel('local')
+    const chosen =
+      items.find(({ id }) => id === remembered) ??
+      // Earlier versions remembered a model without its provider.
+      items[models.findIndex(({ model }) => model === remembered)] ??
+      items[0]!
+    setLocalSelectedModel(chosen.id)
+  }
+
+  async function loadUntilFresh(force: boolean): Promise<void> {
+    do {
+      isStale = false
+      await fetchList(force).catch((error: Error) => {
+        console.warn('[useToolbarStore] 读取本地模型失败:', error.message)
+        localModelGroups.value = []
+        setUnavailable('host')
+      })
+      force = true
+    } while (isStale)
+  }
+
+  /** While the list is being read, any number of forced calls lead to one more reading. */
+  function loadLocalModels(force = false, { silent = false }: LoadOptions = {}): Promise<void> {
+    if (loading) {
+      isStale ||= force
+      return loading
+    }
+    if (localModelsStatus.value === 'ready' && !force) return Promise.resolve()
+    if (!silent) localModelsStatus.value = 'loading'
+    loading = loadUntilFresh(force).finally(() => (loading = undefined))
+    return loading
+  }
+
+  /** Follows the runtime until there are models; then the list itself says all. */
+  function followCapability({ available, preparing, reason }: ZuvRuntimeCapability): void {
+    if (localModelsStatus.value === 'ready') return
+    if (preparing) return setUnavailable('preparing', reason)
+    localPreparingHint.value = ''
+    if (!available) setUnavailable('host')
+    else if (localModelsStatus.value === 'unavailable') void loadLocalModels(true, { silent: true })
+  }
+
+  function reset(): void {
+    localModelGroups.value = []
+    localModelsStatus.value = 'idle'
+    localModelsReason.value = ''
+    localSelectedModel.value = defaultPreference.getModel('local')
+  }
+
+  return {
+    state: {
+      localModelGroups,
+      localSelectedModel,
+      localModelsStatus,
+      localModelsReason,
+      localPreparingHint,
+    },
+    setLocalSelectedModel,
+    loadLocalModels,
+    followCapability,
+    reset,
+  }
+}
