@@ -21,9 +21,25 @@ import { getModelIconName } from './modelIconName'
 import type { ModelIconName } from './modelIconName'
 
 const URLS: Record<ModelIconName, string> = {
-  ...{ anthropic, deepseek, fireworks, gemini, groq, kimi, minimax, mistral, openai },
-  ...{ perplexity, together, glm, torvel },
-  ...{ auto, fast, balanced, primary, deep, default: neutral },
+  anthropic,
+  deepseek,
+  fireworks,
+  gemini,
+  groq,
+  kimi,
+  minimax,
+  mistral,
+  openai,
+  perplexity,
+  together,
+  glm,
+  torvel,
+  auto,
+  fast,
+  balanced,
+  primary,
+  deep,
+  default: neutral,
 }
 
 export const getModelIconUrl = (id: string, label?: string) => URLS[getModelIconName(id, label)]

@@ -1,4 +1,5 @@
 import { t } from '../../i18n'
+import { showToast } from '../../ui'
 
 /** The longest text that the composer holds. */
 export const MAX_INPUT_CHARS = 50_000
@@ -11,6 +12,6 @@ export function createLengthWarning(): () => void {
   return () => {
     if (performance.now() - last < PAUSE_MS) return
     last = performance.now()
-    window.showToast?.(t('chat.input.tooLongTruncated', { max: MAX_INPUT_CHARS }), 'warning')
+    showToast(t('chat.input.tooLongTruncated', { max: MAX_INPUT_CHARS }), 'warning')
   }
 }

@@ -1,6 +1,7 @@
 import { onBeforeUnmount, onMounted, ref, shallowRef, watch } from 'vue'
 import type { Ref } from 'vue'
 import { t } from '../../i18n'
+import { showToast } from '../../ui'
 import type { RenderChip } from '../editor/PromptChipNode'
 import { createPromptComposerEditor } from '../editor/createPromptComposerEditor'
 import type { PromptComposerEditor } from '../editor/createPromptComposerEditor'
@@ -27,7 +28,7 @@ export function useComposerEditor(host: Readonly<Ref<HTMLElement | null>>, optio
 
   function reportFailure(error: Error): void {
     console.error('[PromptInputBar] 编辑器更新失败', error)
-    window.showToast?.(t('chat.toast.inputUpdateFailed'), 'error')
+    showToast(t('chat.toast.inputUpdateFailed'), 'error')
   }
 
   onMounted(() => {

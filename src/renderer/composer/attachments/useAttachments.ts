@@ -1,0 +1,106 @@
+import { ref } from 'vue'
+import type { ClipboardFileEntry } from '../../../shared/hostServices'
+import { t } from '../../i18n'
+import { showToast } from '../../ui'
+import type { ComposerAttachment } from '../types'
+import { dataUrlToFile } from './dataUrls'
+import { normalizeAttachment } from './normalizeAttachment'
+
+export const MAX_IMAGE_COUNT = 10
+
+const IMAGE_NAME = /\.(png|jpe?g|bmp|svg|webp|gif|heic|heif|avif)$/i
+const isImageLike = (name: string, type: string) =>
+  type.startsWith('image/') || IMAGE_NAME.test(name)
+
+const newId = () => `att-${Date.now()}-${Math.random().toString(36).slice(2, 6).padEnd(4, '0')}`
+
+interface Options {
+  /** What the composer holds now. */
+  attached(): ComposerAttachment[]
+  attach(attachment: ComposerAttachment): void
+  isLocalTask(): boolean
+}
+
+/** Takes files into the composer, as the task's kind allows; what can't be taken is named to the user. */
+export function useAttachments({ attached, attach, isLocalTask }: Options) {
+  const isReading = ref(false)
+  let batches = Promise.resolve()
+  /** Counts the conversations that the composer has been in. */
+  let conversation = 0
+
+  const countImages = () => attached().filter(({ type }) => type === 'image').length
+  const add = (attachment: Omit<ComposerAttachment, 'id'>) => attach({ id: newId(), ...attachment })
+
+  /** The agent on this machine reads documents where they lie. */
+  function attachByPath(file: File): boolean {
+    const { name, size, type } = file
+    const filePath =
+      isLocalTask() && !isImageLike(name, type) && window.api.getFilePathForFile(file)
+    if (!filePath) return false
+    add({ type: 'file', name, size, mediaType: type || 'application/octet-stream', filePath })
+    return true
+  }
+
+  async function attachContent(file: File): Promise<void> {
+    const begunIn = conversation
+    const { displayName, uploadName, isImage, ...content } = await normalizeAttachment(file, {
+      localTask: isLocalTask(),
+    })
+    if (begunIn !== conversation) return
+    const renamed = uploadName === displayName ? {} : { uploadName }
+    add({ type: isImage ? 'image' : 'file', name: displayName, ...renamed, ...content })
+  }
+
+  async function addBatch(files: File[]): Promise<void> {
+    for (const file of files) {
+      if (attachByPath(file)) continue
+      if (isImageLike(file.name, file.type) && countImages() >= MAX_IMAGE_COUNT)
+        return showToast(t('chat.input.maxImages', { max: MAX_IMAGE_COUNT }), 'warning')
+      await attachContent(file).catch((error: Error) => showToast(error.message, 'error'))
+    }
+  }
+
+  /** One after the other, so that no two batches count the same images. */
+  function addFiles(files: File[]): Promise<void> {
+    isReading.value = true
+    const batch = batches.then(() => addBatch(files))
+    batches = batch
+    return batch.finally(() => (isReading.value = batches !== batch))
+  }
+
+  /** Files that were copied in the system's file manager. */
+  async function addClipboardFiles(entries: ClipboardFileEntry[]): Promise<void> {
+    const known = new Set(attached().map(({ filePath }) => filePath))
+    const skipped: string[] = []
+    const files: File[] = []
+    for (const { path, name, size, mediaType, dataUrl } of entries) {
+      if (known.has(path)) continue
+      const isImage = isImageLike(name, mediaType)
+      if (isImage && countImages() >= MAX_IMAGE_COUNT)
+        skipped.push(t('chat.input.attachmentTooManyImages', { name, max: MAX_IMAGE_COUNT }))
+      else if (isLocalTask())
+        add({
+          type: isImage ? 'image' : 'file',
+          name,
+          size,
+          mediaType,
+          filePath: path,
+          ...(isImage && dataUrl ? { dataUrl } : {}),
+        })
+      else if (dataUrl) files.push(dataUrlToFile(dataUrl, name, mediaType))
+      else skipped.push(t('chat.input.attachmentUnreadable', { name }))
+    }
+    await addFiles(files)
+    const items = skipped.join(', ')
+    if (items) showToast(t('chat.input.attachmentsSkipped', { items }), 'warning')
+  }
+
+  return {
+    /** A message that goes now would leave something behind. */
+    isReading,
+    addFiles,
+    addClipboardFiles,
+    /** What is still being read belongs to the conversation that the user has left. */
+    leaveConversation: () => void conversation++,
+  }
+}
