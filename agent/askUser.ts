@@ -11,8 +11,10 @@ export async function askUser(
   const call = { toolCallId, title: 'Ask User', kind: 'other', rawInput: { questions } }
   turn.emit({ sessionUpdate: 'tool_call', status: 'in_progress', ...call }, meta)
   const answers = await turn.ask(toolCallId, questions)
-  // Readers match each line to its question by the number.
-  const lines = questions.map(({ id }, index) => `q-${index} → ${answers?.[id] ?? ''}`)
+  // Readers match each line to its question by the number; several choices come on lines of their own.
+  const lines = questions.flatMap(({ id }, index) =>
+    (answers?.[id] ?? '').split('\n').map((answer) => `q-${index} → ${answer}`),
+  )
   const outcome = answers
     ? { status: 'completed', rawOutput: [{ text: lines.join('\n') }] }
     : { status: 'failed' }

@@ -4,18 +4,19 @@ import { askUser } from '../askUser'
 import { fileTools } from '../fileTools'
 import type { StopReason, Turn } from '../types'
 import { say, showPlan, think, withTool } from '../updates'
+import { POSTER, WRITTEN_PLAYS } from './written'
 
-type Play = (turn: Turn, argument: string) => Promise<StopReason | void>
+export type Play = (turn: Turn, argument: string) => Promise<StopReason | void>
 
 const pause = (turn: Turn, ms: number) => wait(ms, undefined, { signal: turn.signal })
 
-const POSTER =
-  '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 300 400"><rect width="300" height="400" fill="#1dc78a"/><circle cx="150" cy="200" r="80" fill="#fff"/></svg>'
 const CHART =
   '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 200 100"><rect x="20" y="40" width="60" height="60" fill="#1dc78a"/><rect x="120" y="0" width="60" height="100" fill="#4a7dff"/></svg>'
 
 /** Every kind of message that an agent can send, each by its name. */
 export const PLAYS: Record<string, Play> = {
+  ...WRITTEN_PLAYS,
+
   async text(turn, argument) {
     const [count = 20, size = 12] = argument.split('x').map((part) => Number(part) || undefined)
     const messageId = randomUUID()
@@ -81,6 +82,31 @@ export const PLAYS: Record<string, Play> = {
       },
     ])
     say(turn, answers ? `收到：${answers.style}` : '好的，先不决定。')
+  },
+
+  /** One to choose, several to choose, and one to write. */
+  async questions(turn) {
+    const answers = await askUser(turn, [
+      {
+        id: 'format',
+        question: '海报用什么版式？',
+        header: '版式',
+        options: [
+          { label: '竖版', value: 'portrait', description: '适合走廊' },
+          { label: '横版', value: 'landscape', description: '适合屏幕' },
+        ],
+      },
+      {
+        id: 'colours',
+        question: '想用哪些颜色？',
+        header: '颜色',
+        multiSelect: true,
+        options: ['绿色', '蓝色', '白色'].map((label) => ({ label, value: label })),
+      },
+      { id: 'title', question: '标题写什么？', header: '标题' },
+    ])
+    const given = Object.entries(answers ?? {}).map(([id, answer]) => `${id}=${answer}`)
+    say(turn, answers ? `收到：${given.join('；')}` : '好的，先不决定。')
   },
 
   async commands(turn) {

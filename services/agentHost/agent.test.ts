@@ -101,6 +101,26 @@ test('a question survives the connection that it was asked over, and stays in th
   expect((await second.send({ id, result: { outcome } })).body?.error).toBeDefined()
 })
 
+test('several questions are answered at once, and each answer stays with its question', async () => {
+  const { agent } = await open()
+  const turn = agent.prompt('/play questions')
+  const { id } = await agent.next(({ method }) => method === AGENT_METHODS.question)
+  const answers = { format: 'portrait', colours: '绿色\n蓝色' }
+  await agent.send({ id, result: { outcome: { outcome: 'submitted', data: { answers } } } })
+  expect(await turn).toEqual({ stopReason: 'end_turn' })
+  const [{ text }] = agent.updates('tool_call_update').at(-1)!.update.rawOutput
+  expect(text.split('\n')).toEqual(['q-0 → portrait', 'q-1 → 绿色', 'q-1 → 蓝色', 'q-2 → '])
+})
+
+test('what is written for a page to draw arrives whole', async () => {
+  const { agent } = await open()
+  const script = '/play markdown:2 drawing suggestions hostile'
+  expect(await agent.prompt(script)).toEqual({ stopReason: 'end_turn' })
+  const answer = agent.updates('agent_message_chunk').map(textOf).join('')
+  expect(answer.match(/<invoke name="show_widget">.*?<\/invoke>/gs)).toHaveLength(2)
+  expect(answer).toContain('(suggest)')
+})
+
 test('the practice agent says what was attached, and where it lies', async () => {
   const { agent } = await open()
   const png = Buffer.from('\x89PNG 1234', 'latin1').toString('base64')

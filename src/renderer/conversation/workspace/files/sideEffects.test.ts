@@ -19,6 +19,7 @@ test('new and newer files are found, and nothing that tools leave behind', () =>
     ['Makefile', 7],
     ['.config/own.json', 7],
     ['draft.tmp', 7],
+    ['attachments/brief.md', 7],
   ])
   const found = diffWorkspaceSnapshot(before, after)
   expect(found.map(({ name, language, operation }) => [name, language, operation])).toEqual([

@@ -37,13 +37,16 @@ function operationOf(
   return time !== undefined && earlier !== undefined && time > earlier ? 'modify' : undefined
 }
 
+/** What the user sent along is no work of the agent. */
+const isWork = (path: string) => isArtifactCandidatePath(path) && !path.startsWith('attachments/')
+
 /** What was made or written in between; a file without a time counts only when it is new. */
 export function diffWorkspaceSnapshot(
   before: WorkspaceSnapshot,
   after: WorkspaceSnapshot,
 ): TurnArtifact[] {
   return [...after].flatMap(([path, time]) => {
-    const operation = isArtifactCandidatePath(path) && operationOf(path, time, before)
+    const operation = isWork(path) && operationOf(path, time, before)
     if (!operation) return []
     const name = path.slice(path.lastIndexOf('/') + 1)
     return [{ name, path, language: name.slice(name.lastIndexOf('.') + 1), operation }]
