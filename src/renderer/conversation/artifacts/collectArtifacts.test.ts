@@ -53,6 +53,12 @@ test('a failed call says nothing, and without a call that writes neither does th
   expect(found).toEqual(['create notes.md', 'create report.pdf'])
 })
 
+test('a folder that was only listed is no result', () => {
+  const path = '/workspace/drafts'
+  const call = { kind: 'search', title: path, locations: [{ path }], rawInput: { path } }
+  expect(files([call])).toEqual([`view ${path}`])
+})
+
 test('several spellings of a file are one, with the fullest path and the strongest operation', () => {
   const artifacts = collect({
     blocks: [aToolCall({ locations: [{ path: 'a.md' }] }), aToolCall(write('art/a.md', 'x'))],

@@ -9,7 +9,7 @@ const PATH_FIELDS = ['path', 'file_path', 'filePath', 'target_path']
 const MEDIA_FIELDS = ['localPath', 'path', 'filePath', 'file_path', 'uri']
 
 const isReadOnly = ({ kind, title }: ToolCallBlockRecord) =>
-  kind === 'read' || READ_TITLE_RE.test(title)
+  kind === 'read' || kind === 'search' || READ_TITLE_RE.test(title)
 
 /** What a call did to a file that it names, when nothing else tells. */
 function operationOf({ kind, title }: ToolCallBlockRecord): ArtifactOperation | undefined {

@@ -5,10 +5,18 @@ import { genApprovalBlockId } from './ids'
 import type { ConversationState } from './state'
 import { fieldsOf, textOf } from './wire'
 
+/** The agent no longer waits for them. */
+export function cancelApprovals(turn: ChatTurn): void {
+  for (const approval of blocksOf(turn, 'approval'))
+    if (approval.status === 'waiting') approval.status = 'cancelled'
+}
+
 /** What the agent wants to do only with the user's consent, and what became of it. */
 export function useApprovalStore({ turns }: ConversationState) {
-  const all = () => turns.flatMap((turn) => blocksOf(turn, 'approval'))
-  const find = (requestId: string) => all().find((block) => block.requestId === requestId)
+  const find = (requestId: string) =>
+    turns
+      .flatMap((turn) => blocksOf(turn, 'approval'))
+      .find((block) => block.requestId === requestId)
 
   function setApprovalStatus(
     requestId: string,
@@ -46,8 +54,6 @@ export function useApprovalStore({ turns }: ConversationState) {
       if (requestId) setApprovalStatus(requestId, 'cancelled')
     },
 
-    cancelPendingApprovals(): void {
-      for (const block of all()) if (block.status === 'waiting') block.status = 'cancelled'
-    },
+    cancelPendingApprovals: () => turns.forEach(cancelApprovals),
   }
 }

@@ -4,7 +4,6 @@ import type { ContentBlock } from '../../../shared/session'
 import type { TaskType } from '../../../shared/taskType'
 import type { ChatFileRef, ChatImageRef, InspirationItem } from '../chatTurn'
 import type { MessageStore } from '../store/useMessageStore'
-import type { storeToCome } from './storeToCome'
 
 /** How a turn ended, for the task list. */
 export type TurnOutcome = 'end_turn' | 'waiting_user' | 'error' | 'cancelled'
@@ -70,6 +69,6 @@ export interface WorkspaceContext extends WorkspaceState {
   taskType(): TaskType
   /** Empty leaves the choice to the agent. */
   uiModelId(): string
-  store: MessageStore & typeof storeToCome
+  store: MessageStore
   onTurnEnd(outcome: TurnOutcome): void
 }

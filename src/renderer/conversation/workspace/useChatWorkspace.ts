@@ -6,7 +6,7 @@ import { useTaskStore } from '../../tasks/useTaskStore'
 import { useMessageStore } from '../store/useMessageStore'
 import { createApprovals } from './answers/answerApproval'
 import { createAnswers } from './answers/answerQuestion'
-import { findWaitingQuestion } from './answers/waitingQuestions'
+import { findWaitingQuestion } from '../store/questions/waitingQuestions'
 import { createHistoryWriter } from './cache/historyWriter'
 import { createMissingFiles } from './files/missingFiles'
 import { createPastArtifacts } from './files/pastArtifacts'
@@ -18,7 +18,6 @@ import { createFrameDispatch } from './session/frameDispatch'
 import { createFrameIntake } from './session/frameIntake'
 import { createHistoryTail } from './session/historyTail'
 import { watchTaskBadge } from './session/taskBadge'
-import { storeToCome } from './storeToCome'
 import { createAbort } from './turns/abortTurn'
 import { createSend } from './turns/sendTurn'
 import { createTurnDriver } from './turns/turnDriver'
@@ -50,7 +49,7 @@ function createContext({
     taskId,
     taskType,
     uiModelId: () => (settings.model.trim() === NO_CHOICE ? '' : settings.model.trim()),
-    store: { ...storeToCome, ...store },
+    store,
     onTurnEnd,
     isPrompting: ref(false),
     isPromptSent: ref(false),

@@ -1,10 +1,8 @@
-import { toRaw } from 'vue'
 import type { SessionNotification } from '../../../../shared/session'
-import type { ChatTurn } from '../../chatTurn'
-import { blocksOf } from '../blocks'
 import { readFrame } from '../frame'
 import type { Frame } from '../frame'
 import type { TurnLifecycle } from '../lifecycle/turnLifecycle'
+import { settleWaitingQuestions } from '../questions/waitingQuestions'
 import type { ConversationState } from '../state'
 import { readUsage } from '../usage'
 import { fieldsOf, textOf } from '../wire'
@@ -46,25 +44,13 @@ export function createNotificationProcessor(state: ConversationState, parts: Pro
   const { turns, currentTurn, lastEndTurnErrorMeta } = state
   const { lifecycle, shown, addChunk, reset } = parts
 
-  /** Nobody waits any more for the questions of a past that has ended. */
-  function skipPastQuestions(): void {
-    const isWaiting = ({ status }: ChatTurn) => status === 'waiting_user'
-    // Every end of a long past comes by here, and hardly one finds a question.
-    if (!toRaw(turns).some(isWaiting)) return
-    for (const turn of turns.filter(isWaiting)) {
-      for (const question of blocksOf(turn, 'ask_user'))
-        if (question.status === 'waiting') question.status = 'skipped'
-      turn.status = 'completed'
-    }
-  }
-
   function takeEnd({ update, meta, isHistory }: Frame, options: ProcessOptions): void {
     const stopReason = textOf(update.stopReason) ?? 'end_turn'
     const turn = currentTurn.value
     if (turn && meta.synthetic) turn.syntheticEnded = true
     lifecycle.endTurn(stopReason, lastEndTurnErrorMeta.value)
     if (isHistory) {
-      skipPastQuestions()
+      settleWaitingQuestions(turns, 'completed')
       shown.stopSkipping()
     }
     options.onHistoryEndTurn?.(stopReason, isHistory)

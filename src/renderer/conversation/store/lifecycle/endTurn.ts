@@ -1,8 +1,10 @@
 import type { TurnErrorDescriptor } from '../../../../shared/errors/turn'
 import type { ChatTurn, TurnStatus } from '../../chatTurn'
 import { turnErrors } from '../../turnErrors'
+import { cancelApprovals } from '../approvals'
 import { blocksOf } from '../blocks'
 import type { MessageStoreOptions } from '../options'
+import { skipWaitingQuestions } from '../questions/waitingQuestions'
 import { errorBlock } from './errorBlock'
 import { settleBlocks } from './settleBlocks'
 import { turnFacts } from './turnFacts'
@@ -14,14 +16,6 @@ function statusAtEnd(turn: ChatTurn, stopReason: string, facts: TurnFacts): Turn
   if (blocksOf(turn, 'ask_user').some(({ status }) => status === 'waiting')) return 'waiting_user'
   const isEmpty = !facts.hasSubstantialContent && !facts.hasVisibleContent && !facts.hasThoughts
   return turn.isHistory && stopReason === 'end_turn' && isEmpty ? 'cancelled' : 'completed'
-}
-
-function dropOpenRequests(turn: ChatTurn, stopReason: string): void {
-  for (const approval of blocksOf(turn, 'approval'))
-    if (approval.status === 'waiting') approval.status = 'cancelled'
-  if (stopReason !== 'cancelled') return
-  for (const question of blocksOf(turn, 'ask_user'))
-    if (question.status === 'waiting') question.status = 'skipped'
 }
 
 /** Settles a turn, and shows what went wrong in it. */
@@ -55,7 +49,8 @@ export function createTurnEnd(
     } else {
       turn.status = statusAtEnd(turn, stopReason, facts)
       settleBlocks(turn, stopReason === 'cancelled' ? 'cancelled' : 'completed')
-      dropOpenRequests(turn, stopReason)
+      cancelApprovals(turn)
+      if (stopReason === 'cancelled') skipWaitingQuestions(turn)
       if (failure) showError(turn, failure.descriptor)
       collectFiles(turn)
     }

@@ -1,8 +1,10 @@
 import type { ErrorAction } from '../../../../shared/errors/turn'
 import type { ChatTurn } from '../../chatTurn'
 import { turnErrors } from '../../turnErrors'
+import { cancelApprovals } from '../approvals'
 import { errorBlock } from './errorBlock'
 import type { ShownError } from './errorBlock'
+import { settleBlocks } from './settleBlocks'
 
 /** Nothing was sent with it and nothing came of it. */
 const isEmpty = ({ userMessage: { content, images, files, inspirations }, blocks }: ChatTurn) =>
@@ -27,6 +29,8 @@ function removeRawErrors({ blocks }: ChatTurn, { type }: ErrorAction): void {
 
 export function failTurn(turn: ChatTurn, error: ShownError): void {
   const { action, actions = action && [action] } = error
+  settleBlocks(turn, 'completed')
+  cancelApprovals(turn)
   if (action) removeRawErrors(turn, action)
   turn.blocks.push(errorBlock({ ...error, actions }))
   turn.status = 'error'

@@ -69,7 +69,8 @@ test('a failed send shows beside what came, without the raw text that it explain
   const turn = startTurn('Draw')
   hear(says('a'), calls, says('EROFS: read-only file system'))
   errorTurn('No space', 'sandbox_readonly_fs', { type: 'rebuild_sandbox', label: 'Rebuild' })
-  expect(blocksInShort(turn)).toEqual(['text a', 'Bash pending', 'error sandbox_readonly_fs'])
+  expect(blocksInShort(turn)).toEqual(['text a', 'Bash completed', 'error sandbox_readonly_fs'])
+  expect(turn.blocks[0]).toMatchObject({ isStreaming: false })
   expect(turn.blocks.at(-1)).toMatchObject({ actions: [{ type: 'rebuild_sandbox' }] })
 })
 

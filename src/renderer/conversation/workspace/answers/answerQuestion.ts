@@ -6,7 +6,7 @@ import { promptOptions } from '../turns/promptInput'
 import type { TurnDriver } from '../turns/turnDriver'
 import type { TurnRuns } from '../turns/turnRuns'
 import type { WorkspaceContext } from '../types'
-import { findWaitingQuestion } from './waitingQuestions'
+import { findWaitingQuestion } from '../../store/questions/waitingQuestions'
 
 const ANSWER_FAILED = '回答提交失败，请稍后重试'
 

@@ -1,5 +1,5 @@
 import { reportBusiness } from '../../../app/reporting/bizTracker'
-import { findWaitingQuestion, settleWaitingQuestions } from '../answers/waitingQuestions'
+import { findWaitingQuestion, settleWaitingQuestions } from '../../store/questions/waitingQuestions'
 import type { TurnFiles } from '../files/turnFiles'
 import type { WorkspaceContext } from '../types'
 import type { TurnRuns } from './turnRuns'

@@ -1,7 +1,7 @@
 import { isBrowserOffline, NETWORK_OFFLINE_MESSAGE } from '../../../../shared/errors'
 import { clearPersistedChatError } from '../../diagnostics/chatErrorSnapshot'
 import { reportExpertChatLog } from '../../diagnostics/chatLog'
-import { settleWaitingQuestions } from '../answers/waitingQuestions'
+import { settleWaitingQuestions } from '../../store/questions/waitingQuestions'
 import type { TurnFiles } from '../files/turnFiles'
 import type { AgentSession } from '../session/agentSession'
 import type { ChatSendOptions, ChatSessionMeta, WorkspaceContext } from '../types'

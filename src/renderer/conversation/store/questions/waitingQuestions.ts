@@ -1,0 +1,27 @@
+import { toRaw } from 'vue'
+import type { AskUserBlockRecord, ChatTurn, TurnStatus } from '../../chatTurn'
+import { blocksOf, findBlock } from '../blocks'
+
+const isWaiting = ({ status }: AskUserBlockRecord) => status === 'waiting'
+
+const waitingTurns = (turns: ChatTurn[]) => turns.filter(({ status }) => status === 'waiting_user')
+
+/** The question that the user is asked now. */
+export function findWaitingQuestion(turns: ChatTurn[]): AskUserBlockRecord | undefined {
+  const questions = waitingTurns(turns).map((turn) => findBlock(turn, 'ask_user', isWaiting))
+  return questions.find(Boolean)
+}
+
+export function skipWaitingQuestions(turn: ChatTurn): void {
+  for (const question of blocksOf(turn, 'ask_user').filter(isWaiting)) question.status = 'skipped'
+}
+
+/** Nobody will answer any more. */
+export function settleWaitingQuestions(turns: ChatTurn[], status: TurnStatus): void {
+  // Every end of a long past comes by here, and hardly one finds a question.
+  if (waitingTurns(toRaw(turns)).length === 0) return
+  for (const turn of waitingTurns(turns)) {
+    skipWaitingQuestions(turn)
+    turn.status = status
+  }
+}
