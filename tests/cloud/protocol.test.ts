@@ -37,8 +37,8 @@ test.each(ways)('an agent that answers %s is understood', async (_, answer) => {
 })
 
 test.each([
-  [{ code: -32000, message: 'Internal error', data: { details: 'read-only file system' } }],
-  [{ code: -32000, message: 'Internal error', data: 'read-only file system' }],
+  [{ code: -32603, message: 'Internal error', data: { details: 'read-only file system' } }],
+  [{ code: -32603, message: 'Internal error', data: 'read-only file system' }],
   ['read-only file system'],
 ])('the reason in the failure %j is kept', async (error) => {
   scriptAgent({

@@ -11,7 +11,7 @@ export type NotificationListener = (notification: SessionNotification) => void
 
 /** Where a session's agent and files are reached. */
 export interface SessionPlace {
-  /** The agent's address. */
+  /** The agent's address; its path ends in `/acp`. */
   link: string
   /** Opens the agent and the files. */
   token: string

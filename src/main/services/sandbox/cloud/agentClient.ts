@@ -8,6 +8,7 @@ import type {
   SessionNotification,
   SessionOpened,
 } from '../../../../shared/session'
+import type { SessionPlace } from '../sessionClient'
 import { agentFailure } from './agentFailure'
 import { readEventStream } from './eventStream'
 import { createPendingAnswers } from './pendingAnswers'
@@ -24,11 +25,8 @@ export type AgentFetch = (
 ) => Promise<Response>
 
 export interface AgentSessionOptions {
-  /** The agent's address; its path ends in `/acp`. */
-  link: string
-  token: string
-  /** Loads this session; without it a new one is made. */
-  sessionId?: string
+  /** Loads the session that it names, else makes a new one. */
+  place: SessionPlace
   fetch: AgentFetch
   /** Every message of the agent, in order, before anything else hears of it. */
   onMessage(message: AgentMessage): void
@@ -73,7 +71,8 @@ async function readReply(response: Response, what: string): Promise<AgentMessage
 
 /** Opens a session with a cloud agent: its event stream first, then the session itself. */
 export async function openAgentSession(options: AgentSessionOptions) {
-  const { link, token, fetch: send, onMessage, onClosed } = options
+  const { fetch: send, onMessage, onClosed } = options
+  const { link, token, sessionId } = options.place
   const answers = createPendingAnswers(agentFailure)
   const streamAbort = new AbortController()
   let connectionId = ''
@@ -183,15 +182,15 @@ export async function openAgentSession(options: AgentSessionOptions) {
       protocolVersion: 1,
       clientCapabilities: { _meta: { 'spindrel-ext': { cwd: '/workspace' } } },
     })
-    opened = options.sessionId
-      ? await open('session/load', AGENT_METHODS.loadSession, { sessionId: options.sessionId })
+    opened = sessionId
+      ? await open('session/load', AGENT_METHODS.loadSession, { sessionId })
       : await open('session/new', AGENT_METHODS.newSession, { cwd: '/workspace' })
-    if (!opened) throw failure(`Failed to ${options.sessionId ? 'load' : 'create'} session`)
+    if (!opened) throw failure(`Failed to ${sessionId ? 'load' : 'create'} session`)
   } catch (error) {
     close()
     throw error
   }
-  const id = opened.sessionId || options.sessionId || ''
+  const id = opened.sessionId || sessionId
   const notify = async (method: string, params: object) => {
     const response = await post('message', { jsonrpc: '2.0', method, params })
     await readReply(response, `${method} failed`)

@@ -106,9 +106,7 @@ export function createConnector(
       })
     }
     const session = (opened = await openAgentSession({
-      link: info.link,
-      token: info.token,
-      sessionId: info.sessionId || undefined,
+      place: info,
       fetch: send,
       onAnswered: reports.answered,
       onMessage: (message) => void (isOvertaken() || route(message)),

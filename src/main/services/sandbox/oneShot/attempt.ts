@@ -8,6 +8,7 @@ import type { AgentFailure } from '../cloud/agentFailure'
 import { openAgentSession } from '../cloud/agentClient'
 import { timedRequest } from '../cloud/timedRequest'
 import type { HttpFailure } from '../cloud/timedRequest'
+import { placeOf } from '../orchestrator/sessionPlace'
 import type { OneShotOptions } from './types'
 
 export interface AttemptResult {
@@ -48,9 +49,7 @@ export async function attemptOneShot(
   const { model, onChunk, logPrefix = '[sandbox-oneshot]' } = options
   let streamError: AgentFailure | undefined
   const session = await openAgentSession({
-    link: conversation.link,
-    token: conversation.token,
-    sessionId: conversation.session_id,
+    place: placeOf(conversation),
     fetch: (purpose, url, init) =>
       timedRequest(url, init, { purpose, sandboxId: conversation.sandbox_id, onHttpError }),
     onMessage(message) {
