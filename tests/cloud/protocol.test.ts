@@ -50,6 +50,16 @@ test.each([
   await client.disconnect()
 })
 
+test('an agent that never answers is given up', async () => {
+  vi.useFakeTimers()
+  scriptAgent({ 'session/load': () => ({ status: 202 }) })
+  const opening = createSessionService().restoreSession(place)
+  const failed = expect(opening).rejects.toMatchObject({ code: 'session_load_timeout' })
+  await vi.advanceTimersByTimeAsync(32_000)
+  await failed
+  vi.useRealTimers()
+})
+
 test('an agent that tells all its connections is heard once while a connection is made anew', async () => {
   const heard: SessionNotification[] = []
   const agent = scriptAgent({
