@@ -17,6 +17,8 @@ import { gatewayRoutes } from './gateway/routes'
 import { logRoutes } from './logRoutes'
 import { fileRoutes } from './sandboxes/fileRoutes'
 import { createSandboxes } from './sandboxes/sandboxes'
+import { createObjectStore } from './storage/objectStore'
+import { credentialRoutes, objectRoutes } from './storage/routes'
 
 export interface ServicesOptions {
   /** 0 takes any free port. */
@@ -35,6 +37,7 @@ export async function startServices({ port, dataDir, say = () => {} }: ServicesO
 
   const sandboxes = createSandboxes(context)
   const agents = agentRoutes(context, sandboxes)
+  const objects = createObjectStore(context)
 
   const app = new Hono()
   app.use(async (c, next) => {
@@ -60,6 +63,8 @@ export async function startServices({ port, dataDir, say = () => {} }: ServicesO
   app.route('/', modelRoutes(agents.models))
   app.route('/', agents.routes)
   app.route('/', fileRoutes(context, sandboxes))
+  app.route('/', credentialRoutes(objects))
+  app.route('/', objectRoutes(objects))
 
   const server = serve({ fetch: app.fetch, hostname: '127.0.0.1', port })
   await new Promise((resolve, reject) => {

@@ -1,13 +1,12 @@
-import { createReadStream } from 'node:fs'
 import { readdir, readlink, stat } from 'node:fs/promises'
 import path from 'node:path'
-import { Readable } from 'node:stream'
 import { Hono } from 'hono'
 import type { Context } from 'hono'
 import type { ContentfulStatusCode } from 'hono/utils/http-status'
 import { insideFolder } from '../../agent'
 import { writeWhole } from '../../src/files/writeWhole'
 import type { ServiceContext } from '../context'
+import { serveFile } from '../serveFile'
 import type { Sandboxes } from './sandboxes'
 
 const notFound = (c: Context) => c.json({ code: 'not_found', message: 'path not found' }, 404)
@@ -15,14 +14,6 @@ const notFound = (c: Context) => c.json({ code: 'not_found', message: 'path not 
 /** The file that a sandbox knows by an absolute path; nothing for one that leads out of it. */
 const locate = (root: string, given: string) =>
   insideFolder(root, `.${path.posix.normalize(`/${given}`)}`).catch(() => undefined)
-
-function rangeOf(header: string | undefined, size: number) {
-  const [, start, end] = /^bytes=(\d*)-(\d*)$/.exec(header ?? '') ?? []
-  if (start === undefined || (!start && !end)) return undefined
-  const first = start ? Number(start) : Math.max(0, size - Number(end))
-  const last = start && end ? Math.min(Number(end), size - 1) : size - 1
-  return first <= last ? { first, last } : undefined
-}
 
 /** Reads, writes and lists the files of a sandbox for whoever has a token of it. */
 export function fileRoutes({ faults }: ServiceContext, sandboxes: Sandboxes) {
@@ -40,22 +31,7 @@ export function fileRoutes({ faults }: ServiceContext, sandboxes: Sandboxes) {
 
   app.get('/sandboxes/:place/files', async (c) => {
     const file = await locate(rootOf(c), c.req.query('path') ?? '')
-    const stats = file ? await stat(file).catch(() => undefined) : undefined
-    if (!file || !stats?.isFile()) return notFound(c)
-    const range = rangeOf(c.req.header('range'), stats.size)
-    const { first, last } = range ?? { first: 0, last: stats.size - 1 }
-    const body = stats.size
-      ? (Readable.toWeb(createReadStream(file, { start: first, end: last })) as ReadableStream)
-      : null
-    return new Response(body, {
-      status: range ? 206 : 200,
-      headers: {
-        'content-type': 'application/octet-stream',
-        'content-length': String(last - first + 1),
-        'accept-ranges': 'bytes',
-        ...(range && { 'content-range': `bytes ${first}-${last}/${stats.size}` }),
-      },
-    })
+    return (file && (await serveFile(file, c.req.header('range')))) || notFound(c)
   })
 
   app.post('/sandboxes/:place/files', async (c) => {

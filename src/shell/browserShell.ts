@@ -133,6 +133,7 @@ export function createBrowserShell({ appRoot }: BrowserShellOptions): Shell {
       registerPrivileged: addresses.register,
       handle: schemes.handle,
       allowScripts: schemes.allowScripts,
+      allowImages: schemes.allowImages,
       takePagesFrom: addresses.takePagesFrom,
     },
     network: { addHeaderRules: (rules) => void headerRules.push(rules) },

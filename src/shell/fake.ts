@@ -87,6 +87,7 @@ export function createFakeShell({ root, isPackaged = false }: FakeShellOptions =
       registerPrivileged: record('registerPrivileged'),
       handle: (scheme, handler) => void schemes.set(scheme, handler),
       allowScripts: record('allowScripts'),
+      allowImages: record('allowImages'),
       takePagesFrom: record('takePagesFrom'),
     },
     network: { addHeaderRules: (rules) => void headerRules.push(rules) },

@@ -258,6 +258,8 @@ export interface Shell {
     handle(scheme: string, handler: (request: Request) => Response | Promise<Response>): void
     /** Lets the program's pages run scripts and frames of these sites, whatever their own policy says. */
     allowScripts(origins: string[]): void
+    /** The same for pictures. */
+    allowImages(origins: string[]): void
     /** Shows the pages of a development server as if they were the built ones. */
     takePagesFrom(origin: string): void
   }

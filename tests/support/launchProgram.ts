@@ -45,6 +45,7 @@ function configure({ home, services }: Workplace, changes: object): string {
   const own = {
     apiUrl: `${origin}/zobrin`,
     kelmUrl: origin,
+    storageUrl: `${origin}/storage`,
     yarrin: { ...config.yarrin, endpoint: `${origin}/tracklog` },
   }
   writeFileSync(file, JSON.stringify({ ...config, ...own, ...changes }))

@@ -21,12 +21,16 @@ export const agreementPages = (): string[] => {
   ]
 }
 
+const originsOf = (url = ''): string[] => (URL.canParse(url) ? [new URL(url).origin] : [])
+
 /** Whose script the sign-in dialog runs: the gateway's, unless the captcha has a site of its own. */
 export function captchaOrigins(): string[] {
   const { captchaScriptUrl, kelmUrl } = getAppConfig()
-  const url = captchaScriptUrl || kelmUrl
-  return URL.canParse(url) ? [new URL(url).origin] : []
+  return originsOf(captchaScriptUrl || kelmUrl)
 }
+
+/** Where the pictures of conversations lie. */
+export const storageOrigins = () => originsOf(getAppConfig().storageUrl)
 
 export const storageHosts = () => (deployment().storageDomains ?? []).map((one) => `*.${one}`)
 

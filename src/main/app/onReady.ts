@@ -10,7 +10,7 @@ import { sandboxService } from '../services/sandbox/sandboxService'
 import type { WarmupStatus } from '../services/sandbox/localRuntime'
 import { registerAppProtocol } from './appScheme'
 import { installHeaderRules } from './headerRules'
-import { captchaOrigins } from './deployment'
+import { captchaOrigins, storageOrigins } from './deployment'
 import { createWindow, getMainWindow } from './mainWindow'
 import { showSplashWindow, updateSplashWindow } from './splashWindow'
 
@@ -61,7 +61,9 @@ function serveAppScheme(): void {
 export function onAppReady(allowDevTools: boolean): void {
   runtimeStartup = showSplashAndWarmUp()
   installHeaderRules(() => getMainWindow()?.page)
-  getShell().schemes.allowScripts(captchaOrigins())
+  const { schemes } = getShell()
+  schemes.allowScripts(captchaOrigins())
+  schemes.allowImages(storageOrigins())
   if (devPageAddress()) getShell().schemes.takePagesFrom(new URL(devPageAddress()).origin)
   serveAppScheme()
   isInitialized = true

@@ -35,9 +35,15 @@ it.each([
 it('lets a policy that names a scheme also name its carrier', () => {
   const page = (policy: string) =>
     `<meta http-equiv="Content-Security-Policy" content="img-src 'self'${policy}; font-src data:">`
-  expect(widenPolicy(page(' app:'), ['app', 'task-file'])).toBe(
+  const noSites = { scripts: [], images: [] }
+  expect(widenPolicy(page(' app:'), ['app', 'task-file'], noSites)).toBe(
     page(' app: http://app.localhost http://*.app.localhost'),
   )
-  const scripts = (sites: string) => page(`; script-src ${sites}'self'`)
-  expect(widenPolicy(scripts(''), [], ['https://a.test'])).toBe(scripts('https://a.test '))
+})
+
+it('lets pages run scripts and show pictures of the sites that the host names', () => {
+  const page = (images: string, scripts: string) =>
+    `<meta http-equiv="Content-Security-Policy" content="img-src ${images}'self'; script-src ${scripts}'self'">`
+  const sites = { scripts: ['https://a.test'], images: ['http://b.test'] }
+  expect(widenPolicy(page('', ''), [], sites)).toBe(page('http://b.test ', 'https://a.test '))
 })

@@ -5,13 +5,14 @@ import { createLoopbackServer } from './loopbackServer'
 import type { Responder } from './loopbackServer'
 import { fetchFromPageServer, servePageFile } from './pageFiles'
 import { viewDocument, viewedAddress } from './webViews'
+import type { AllowedSites } from './widenPolicy'
 import { widenPolicy } from './widenPolicy'
 
 const OFFER_MS = 60_000
 
 export function createSchemeRegistry(appRoot: string, addresses: Addresses) {
   const handlers = new Map<string, Responder>()
-  const scriptOrigins: string[] = []
+  const sites: AllowedSites = { scripts: [], images: [] }
   /** Texts that wait for the page to fetch them, once. */
   const offers = new Map<string, string>()
 
@@ -36,7 +37,7 @@ export function createSchemeRegistry(appRoot: string, addresses: Addresses) {
       return new Response(offered, { headers: { 'access-control-allow-origin': '*' } })
     const carried = new URL(addresses.toCarrier(request.url))
     if (carried.origin === PAGE_ORIGIN) {
-      const widen = (html: string) => widenPolicy(html, addresses.schemes(), scriptOrigins)
+      const widen = (html: string) => widenPolicy(html, addresses.schemes(), sites)
       const server = addresses.pageServer()
       return server && !carried.pathname.startsWith('/dist/')
         ? fetchFromPageServer(server, carried, request.headers, widen)
@@ -51,7 +52,8 @@ export function createSchemeRegistry(appRoot: string, addresses: Addresses) {
   const server = createLoopbackServer(respond)
   return {
     handle: (scheme: string, handler: Responder) => void handlers.set(scheme, handler),
-    allowScripts: (origins: string[]) => void scriptOrigins.push(...origins),
+    allowScripts: (origins: string[]) => void sites.scripts.push(...origins),
+    allowImages: (origins: string[]) => void sites.images.push(...origins),
     /** Requests that the browser must hand over to the layer. */
     patterns: () => [
       `${PAGE_ORIGIN}/*`,

@@ -2,11 +2,18 @@ import { VIEW_ORIGIN } from './webViews'
 
 const POLICY = /(<meta[^>]+Content-Security-Policy[^>]+content=")([^"]+)(")/i
 
+/** Origins of other sites from which the program's pages may load. */
+export interface AllowedSites {
+  /** Scripts, and the frames that these open. */
+  scripts: string[]
+  images: string[]
+}
+
 /**
  * Lets a page's security policy name our schemes, each beside the form that carries it, views, and
  * the sites that the host allows.
  */
-export function widenPolicy(html: string, schemes: string[], scriptOrigins: string[] = []): string {
+export function widenPolicy(html: string, schemes: string[], sites: AllowedSites): string {
   return html.replace(POLICY, (_, before: string, policy: string, after: string) => {
     const widened = schemes.reduce(
       (text, scheme) =>
@@ -16,11 +23,12 @@ export function widenPolicy(html: string, schemes: string[], scriptOrigins: stri
         ),
       policy,
     )
-    const allowed = scriptOrigins.map((origin) => `${origin} `).join('')
+    const list = (origins: string[]) => origins.map((origin) => `${origin} `).join('')
     return (
       before +
       widened
-        .replace(/\b(script|frame)-src /g, `$&${allowed}`)
+        .replace(/\b(script|frame)-src /g, `$&${list(sites.scripts)}`)
+        .replace(/\bimg-src /, `$&${list(sites.images)}`)
         .replace(/\bframe-src /, `$&${VIEW_ORIGIN} `) +
       after
     )

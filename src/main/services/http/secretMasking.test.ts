@@ -12,6 +12,10 @@ it.each([
   ],
   ['{"code":0,"postcode":"0123456789"}', '{"code":0,"postcode":"0123456789"}'],
   ['zipcode=0123456789', 'zipcode=0123456789'],
+  [
+    '{"url":"https://s/a?x-signature=0123456789"}',
+    '{"url":"https://s/a?x-signature=0123****6789"}',
+  ],
 ])('shows %s as %s', (text, shown) => expect(maskSecrets(text)).toBe(shown))
 
 it('masks before it cuts, so that no secret loses the end that gives it away', () => {

@@ -14,6 +14,8 @@ const SECRET_NAMES = [
   'session_token',
   'ticket',
   'login_ticket',
+  // Of addresses that open a private file.
+  '[\\w-]*signature',
 ].join('|')
 
 const IN_PAIRS = new RegExp(`(?<![\\w-])(${SECRET_NAMES})=([^&\\s"'}]+)`, 'gi')

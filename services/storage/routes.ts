@@ -1,0 +1,81 @@
+import path from 'node:path'
+import { Hono } from 'hono'
+import type { Context } from 'hono'
+import { contentTypeOf } from '../../src/shared/contentTypes'
+import { writeWhole } from '../../src/files/writeWhole'
+import { serveFile } from '../serveFile'
+import { grantIdOf, isSigned } from './isSigned'
+import { REGION } from './objectStore'
+import type { ObjectStore } from './objectStore'
+
+/** Programs are no documents, and nobody should get one through a conversation. */
+const REFUSED = /\.(exe|dll|msi|bat|cmd|com|scr|pif|app|dmg|pkg|deb|rpm)$/i
+
+/** The backend's part: hands out where an object may be written, and how it is read. */
+export function credentialRoutes(objects: ObjectStore) {
+  const app = new Hono()
+  app.post('/zobrin/scrivell/v1/get_credential', async (c) => {
+    const { file_name: name = '', is_public: isPublic, specify_dir: folder } = await c.req.json()
+    if (!name || REFUSED.test(name)) return c.json({ code: 400, msg: '不支持的文件类型' }, 400)
+    const grant = objects.grant(name, folder ?? '', isPublic === true)
+    return c.json({
+      code: 0,
+      credentials: {
+        tmp_secret_id: grant.id,
+        tmp_secret_key: grant.secret,
+        session_token: grant.sessionToken,
+      },
+      bucket_name: grant.bucket,
+      region: REGION,
+      file_path: grant.key,
+      signed_url: objects.signedUrl(grant),
+    })
+  })
+  return app
+}
+
+const placeOf = (c: Context) => {
+  const [, , bucket = '', ...key] = new URL(c.req.url).pathname.split('/').map(decodeURIComponent)
+  return { bucket, key: key.join('/') }
+}
+
+const failure = (code: string, message: string) =>
+  `<?xml version="1.0"?><Error><Code>${code}</Code><Message>${message}</Message></Error>`
+
+/** What is shown of a user's file runs nothing and reads nothing. */
+const SAFE_HEADERS = {
+  'content-security-policy': "default-src 'none'; style-src 'unsafe-inline'; sandbox",
+  'x-content-type-options': 'nosniff',
+  'access-control-allow-origin': '*',
+  'cache-control': 'private, max-age=31536000, immutable',
+}
+
+/** The storage itself. */
+export function objectRoutes(objects: ObjectStore) {
+  const app = new Hono()
+
+  app.put('/storage/:bucket/*', async (c) => {
+    const { bucket, key } = placeOf(c)
+    const grant = objects.grantOf(grantIdOf(c.req.raw))
+    const body = new Uint8Array(await c.req.arrayBuffer())
+    const isGranted = grant?.bucket === bucket && grant.key === key
+    if (!isGranted || !(await isSigned(c.req.raw, body, grant)))
+      return c.text(failure('AccessDenied', 'Access Denied'), 403)
+    writeWhole(objects.fileOf(bucket, key), body)
+    objects.useUp(grant)
+    return c.body(null, 200)
+  })
+
+  app.get('/storage/:bucket/*', async (c) => {
+    const { bucket, key } = placeOf(c)
+    if (!objects.mayRead(bucket, key, c.req.query('signature')))
+      return c.text(failure('AccessDenied', 'Access Denied'), 403)
+    const type = { 'content-type': contentTypeOf(path.extname(key)) }
+    const found = await serveFile(objects.fileOf(bucket, key), c.req.header('range'), {
+      ...SAFE_HEADERS,
+      ...type,
+    })
+    return found ?? c.text(failure('NoSuchKey', 'The object does not exist'), 404)
+  })
+  return app
+}
