@@ -23,14 +23,14 @@ export function captchaScript(base: string): void {
     section { width: 320px; padding: 28px 28px 20px; border-radius: 16px; background: #fff;
       color: #0f172a; text-align: center; box-shadow: 0 16px 48px rgb(15 23 42 / 20%); }
     h2 { margin: 0; font-size: 17px; }
-    p { margin: 4px 0 20px; color: #64748b; font-size: 13px; }
+    p { margin: 4px 0 20px; color: #566479; font-size: 13px; }
     input { appearance: none; width: 100%; height: 44px; margin: 0; border-radius: 22px; cursor: grab;
       background: linear-gradient(90deg, #1dc78a var(--done, 0%), #eef2f6 var(--done, 0%)); }
-    input:focus-visible { outline: 2px solid #1dc78a; outline-offset: 3px; }
+    :focus-visible { outline: 2px solid #0a8a5e; outline-offset: 3px; }
     input::-webkit-slider-thumb { appearance: none; width: 44px; height: 44px; border-radius: 50%;
       border: 1px solid #dbe2ea; background: #fff; box-shadow: 0 2px 8px rgb(15 23 42 / 18%); }
     button { margin-top: 12px; padding: 6px 16px; border: 0; border-radius: 8px; background: none;
-      color: #64748b; font: inherit; cursor: pointer; }
+      color: #566479; font: inherit; cursor: pointer; }
     button:hover { background: #f1f5f9; }`
 
   async function verify(appId: string): Promise<Result> {
@@ -96,6 +96,11 @@ export function captchaScript(base: string): void {
       host.addEventListener('keydown', (event) => {
         event.stopPropagation()
         if (event.key === 'Escape') finish({ ret: 2 })
+        if (event.key !== 'Tab') return
+        // The focus stays inside, where there are just these two places.
+        event.preventDefault()
+        const next = root.activeElement === slider ? cancel : slider
+        next.focus()
       })
       document.body.append(host)
       slider.focus()

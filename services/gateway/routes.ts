@@ -6,6 +6,14 @@ import type { Captcha } from '../captcha/routes'
 import type { ServiceContext } from '../context'
 import { createCodes } from './codes'
 
+/** In both languages, since a request doesn't say which one its user reads. */
+const REFUSALS = {
+  captcha: '人机验证未通过，请重新获取验证码 (Please pass the captcha again)',
+  code: '验证码错误或已过期 (The code is wrong or has expired)',
+  ticket: '登录凭据已失效，请重新登录 (Please sign in again)',
+  grant: '授权码无效，请重新登录 (Please sign in again)',
+}
+
 interface LoginRequest {
   grant_type: 'phone' | 'email'
   state: string
@@ -38,8 +46,7 @@ export function gatewayRoutes(context: ServiceContext, accounts: Accounts, captc
     app.post(`/oauth2/${field}_code`, async (c) => {
       const body = await c.req.json()
       if (faults.current.refuseSignIn) return c.json(refusal(faults.current.refuseSignIn), 400)
-      if (!captcha.redeem(body.ticket, body.rand_str))
-        return c.json(refusal('人机验证未通过，请重新获取验证码'), 400)
+      if (!captcha.redeem(body.ticket, body.rand_str)) return c.json(refusal(REFUSALS.captcha), 400)
       say(`Verification code for ${body[field]}: ${codes.issue(body[field])}`)
       return c.json({})
     })
@@ -51,7 +58,7 @@ export function gatewayRoutes(context: ServiceContext, accounts: Accounts, captc
     if (faults.current.refuseSignIn) return c.json(refusal(faults.current.refuseSignIn), 400)
     const contact = (body.grant_type === 'phone' ? body.phone : body.email) ?? ''
     const code = (body.grant_type === 'phone' ? body.phone_code : body.email_code) ?? ''
-    if (!codes.redeem(contact, code)) return c.json(refusal('验证码错误或已过期'), 400)
+    if (!codes.redeem(contact, code)) return c.json(refusal(REFUSALS.code), 400)
 
     const identities = accounts.identitiesOf(contact)
     const own = identities.filter((identity) => identity.CorpCode === body.corp_code)
@@ -66,7 +73,7 @@ export function gatewayRoutes(context: ServiceContext, accounts: Accounts, captc
     const { login_ticket: ticket, user_id: userId } = await c.req.json()
     const waiting = tickets.get(ticket)
     const identity = waiting?.identities.find((one) => one.UserId === String(userId))
-    if (!waiting || !identity) return c.json(refusal('登录凭据已失效，请重新登录'), 400)
+    if (!waiting || !identity) return c.json(refusal(REFUSALS.ticket), 400)
     tickets.delete(ticket)
     return c.json({ redirect_url: redirectFor(identity, waiting.identities, waiting.state) })
   })
@@ -74,7 +81,7 @@ export function gatewayRoutes(context: ServiceContext, accounts: Accounts, captc
   app.post('/login/token', async (c) => {
     const { Code: code } = await c.req.json()
     const grant = grants.get(code)
-    if (!grant) return c.json({ Response: { Error: { Message: '授权码无效，请重新登录' } } })
+    if (!grant) return c.json({ Response: { Error: { Message: REFUSALS.grant } } })
     grants.delete(code)
     const Token = accounts.issueToken(grant.identity)
     const inSchool = grant.all.filter((one) => one.CorpCode === SCHOOL.code)

@@ -37,7 +37,7 @@ test('whoever is offline is told so', async () => {
 
 test('a wrong code is refused in the words of the service', async () => {
   await dialog.submit('000000')
-  await expect.poll(dialog.errorText).toBe('验证码错误或已过期')
+  await expect.poll(dialog.errorText).toMatch(/^验证码错误或已过期.*expired/)
 })
 
 test('a service that does not answer in time is told, and then the right code signs in', async () => {

@@ -38,7 +38,7 @@ export function createLoginDialog(page: Page, { said }: Workplace) {
     async open(): Promise<void> {
       await page.waitForSelector('.signed-out')
       await page.click('.signed-out button')
-      await page.waitForSelector('#login-overlay.is-visible')
+      await page.waitForSelector('#login-overlay', { visible: true })
     },
     async submit(code: string): Promise<void> {
       await fillIn('#login-code-input', code)

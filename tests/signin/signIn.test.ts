@@ -50,7 +50,7 @@ test.each(LANGUAGES)(
     expect(await page.$eval('#login-title', (element) => element.textContent)).toBe(title)
     await page.keyboard.type('13800000001')
     await dialog.submit(await dialog.sendCode())
-    const button = await page.waitForSelector('.login-agreement .el-button--primary')
+    const button = await page.waitForSelector('.login-agreement .ui-button--primary')
     expect(await button!.evaluate((element) => element.textContent!.trim())).toBe(agree)
     await button!.click()
     await page.waitForSelector('.home')

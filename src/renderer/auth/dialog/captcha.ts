@@ -13,6 +13,12 @@ declare global {
   }
 }
 
+/** A captcha takes the focus and may not give it back. */
+function keepFocus(): () => void {
+  const place = document.activeElement as HTMLElement | null
+  return () => place?.focus()
+}
+
 /** Resolves once the user has passed; `t` gives the texts of what went wrong. */
 export async function showCaptcha(t: (key: string) => string): Promise<CaptchaProof> {
   const { captchaAppId } = await window.api.getAppConfig()
@@ -20,11 +26,13 @@ export async function showCaptcha(t: (key: string) => string): Promise<CaptchaPr
   await ensureLegacyLoginSdks()
   const { VantorCaptcha } = window
   if (!VantorCaptcha) throw new Error(t('login.errors.captchaNotLoaded'))
+  const returnFocus = keepFocus()
   return new Promise((resolve, reject) => {
-    const done = ({ ret, ticket, randstr }: CaptchaResult) =>
-      ret === 0
-        ? resolve({ Ticket: ticket, Randstr: randstr })
-        : reject(new Error(t('login.errors.captchaFailed')))
+    function done({ ret, ticket, randstr }: CaptchaResult): void {
+      returnFocus()
+      if (ret === 0) resolve({ Ticket: ticket, Randstr: randstr })
+      else reject(new Error(t('login.errors.captchaFailed')))
+    }
     new VantorCaptcha(captchaAppId, done).show()
   })
 }

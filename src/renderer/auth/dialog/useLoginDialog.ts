@@ -4,14 +4,11 @@ import { ensureLegacyLoginSdks } from '../../classic/loader/loginSdks'
 /** Shows and hides the dialog for whoever asks through the window's hooks. */
 export function useLoginDialog(onChange: (visible: boolean) => void) {
   const visible = ref(false)
-  let opener: HTMLElement | null = null
 
   function setVisible(value: boolean): void {
-    if (value && !visible.value) opener = document.activeElement as HTMLElement | null
     visible.value = value
     window.__qfLoginDialogVisible = value
     onChange(value)
-    if (!value) opener?.focus()
   }
 
   onMounted(() => {

@@ -4,17 +4,16 @@ import { useI18n } from 'vue-i18n'
 import type { LegalDocument } from './legalDocuments'
 import { renderLegalMarkdown } from './renderLegalMarkdown'
 
-type Part<T> = Readonly<Ref<T | null>>
-
-export function useLegalDocument(dialog: Part<HTMLDialogElement>, content: Part<HTMLElement>) {
+export function useLegalDocument(content: Readonly<Ref<HTMLElement | null>>) {
   const { t } = useI18n()
+  const visible = ref(false)
   const title = ref('')
   const error = ref('')
 
   async function open(document: LegalDocument): Promise<void> {
     title.value = document.title
     error.value = ''
-    dialog.value?.showModal()
+    visible.value = true
     await nextTick()
     if (!content.value) {
       error.value = t('common.legal.containerUnavailable')
@@ -28,9 +27,9 @@ export function useLegalDocument(dialog: Part<HTMLDialogElement>, content: Part<
     }
   }
 
+  /** Emptied, so that the next document starts at its top. */
   function close(): void {
-    dialog.value?.close()
-    title.value = ''
+    visible.value = false
     error.value = ''
     content.value?.replaceChildren()
   }
@@ -39,5 +38,5 @@ export function useLegalDocument(dialog: Part<HTMLDialogElement>, content: Part<
   onUnmounted(() => {
     if (window.__qfOpenLegalDocument === open) delete window.__qfOpenLegalDocument
   })
-  return { title, error, close }
+  return { visible, title, error, close }
 }

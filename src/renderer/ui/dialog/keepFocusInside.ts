@@ -3,18 +3,17 @@ const FOCUSABLE =
 
 /** Leads Tab from the last place of a dialog back to its first, and the other way round. */
 export function keepFocusInside(event: KeyboardEvent): void {
-  if (event.key !== 'Tab') return
+  if (event.key !== 'Tab' || event.defaultPrevented) return
   const dialog = event.currentTarget as HTMLElement
   const places = [...dialog.querySelectorAll<HTMLElement>(FOCUSABLE)].filter(
     (place) => place.tabIndex >= 0 && place.checkVisibility({ visibilityProperty: true }),
   )
-  const [first, last] = [places[0], places.at(-1)]
-  const { activeElement: current } = document
-  const isAtEdge = event.shiftKey
-    ? current === first || !places.includes(current as HTMLElement)
-    : current === last || !last
-  if (!isAtEdge) return
+  const current = document.activeElement
+  const onward = event.shiftKey
+    ? Node.DOCUMENT_POSITION_PRECEDING
+    : Node.DOCUMENT_POSITION_FOLLOWING
+  const isLast = !places.some((place) => current && current.compareDocumentPosition(place) & onward)
+  if (!isLast) return
   event.preventDefault()
-  const next = event.shiftKey ? last : first
-  next?.focus()
+  places.at(event.shiftKey ? -1 : 0)?.focus()
 }

@@ -29,7 +29,10 @@ function settleReach(): void {
  */
 export function openModalLayer(layer: HTMLElement): () => void {
   const opener = document.activeElement as HTMLElement | null
+  // One that was there before may have to rise above what opened since.
+  if (document.body.lastElementChild !== layer) document.body.append(layer)
   layer.setAttribute(OPEN, '')
+  layer.inert = false
   layer.addEventListener('keydown', keepFocusInside)
   settleReach()
 

@@ -1,7 +1,4 @@
 import 'element-plus/theme-chalk/base.css'
-import 'element-plus/theme-chalk/el-button.css'
-import 'element-plus/theme-chalk/el-overlay.css'
-import 'element-plus/theme-chalk/el-message-box.css'
 import '../tokens.css'
 import './controlKit.css'
 import './base.css'
