@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import type { Faults } from '../../services/faults'
 import { loadPersistedChatError } from '../../src/renderer/conversation/diagnostics/chatErrorSnapshot'
 import { t } from '../../src/renderer/i18n'
+import { useTaskStore } from '../../src/renderer/tasks/useTaskStore'
 import { startConversations } from '../support/conversation'
 
 const { open, workplace } = await startConversations()
@@ -85,3 +86,12 @@ test.each([
     expect(chat.outcomes).toEqual(['cancelled', 'end_turn'])
   },
 )
+
+test('a task of this machine says that it can not run here', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const { id } = useTaskStore().create({ title: '', taskType: 'local' })
+  const chat = open(id)
+  const text = '本地任务不可用：当前版本尚未包含本地运行时，任务将在云端运行'
+  await expect(chat.send(SENT)).rejects.toThrow(text)
+  expect(chat.turns).toMatchObject([{ status: 'error', blocks: [{ message: text }] }])
+})

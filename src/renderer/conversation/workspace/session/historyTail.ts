@@ -5,7 +5,7 @@ const HISTORY_TAIL_GRACE_MS = 3_000
 const LIVE_TAIL_IDLE_MS = 60_000
 
 /** Ends a replayed last turn that nobody ends: the agent had not finished it when it was stored. */
-export function createHistoryTail({ turns, endTurn }: MessageStore) {
+export function createHistoryTail({ turns, endTurn }: Pick<MessageStore, 'turns' | 'endTurn'>) {
   let timer: ReturnType<typeof setTimeout> | undefined
   let isAgentHeard = false
 
