@@ -1,7 +1,8 @@
 import './pageGlobals'
 import { createPinia, setActivePinia } from 'pinia'
-import { afterEach, beforeEach } from 'vitest'
+import { afterEach, beforeEach, vi } from 'vitest'
 import { startWorkplace } from '../../services/testing/workplace'
+import { persistWorkspaceFileSizes } from '../../src/renderer/conversation/artifacts/keptFileSizes'
 import type { ChatTurn, TurnBlock } from '../../src/renderer/conversation/chatTurn'
 import { useChatWorkspace } from '../../src/renderer/conversation/workspace/useChatWorkspace'
 import { startHostInProcess } from './hostInProcess'
@@ -13,6 +14,12 @@ const words = (block: TurnBlock): string => {
       return `${block.type}: ${block.content}`
     case 'error':
       return `error ${block.code}`
+    case 'tool_call':
+      return `${block.widget ? `widget ${block.widget.renderMode}` : block.kind} ${block.status}`
+    case 'ask_user':
+      return `question ${block.status}: ${block.answer ?? block.question}`
+    case 'plan':
+      return `plan: ${block.entries.map(({ status }) => status).join(' ')}`
     default:
       return block.type
   }
@@ -35,6 +42,8 @@ export async function startConversations() {
     setActivePinia(createPinia())
     host.signInAs('u1')
     workplace.faults().reset()
+    for (const level of ['debug', 'info'] as const)
+      vi.spyOn(console, level).mockImplementation(() => {})
   })
   afterEach(async () => {
     for (const chat of opened.splice(0)) {
@@ -50,6 +59,8 @@ export async function startConversations() {
     /** One of its own task unless named, with the outcomes of its turns. */
     open(taskId = `task ${++count}`) {
       const outcomes: string[] = []
+      // Sizes that are known aren't asked for, over and over until a new workspace has files.
+      persistWorkspaceFileSizes(taskId, new Map([['known.md', 1]]))
       const chat = useChatWorkspace({
         sessionId: taskId,
         onTurnEnd: (outcome) => void outcomes.push(outcome),

@@ -46,6 +46,11 @@ test('each source of a tool call names its files', () => {
   ])
 })
 
+test('a listing makes nothing of what it looked through', () => {
+  const list = (path: string) => ({ kind: 'search', title: path, locations: [{ path }] })
+  expect(files([list('/workspace'), list('/workspace/art')])).toEqual(['view /workspace/art'])
+})
+
 test('a failed call says nothing, and without a call that writes neither does the answer', () => {
   expect(files([{ ...write('a.md'), status: 'failed' }], 'See `report.pdf`')).toEqual([])
   expect(files([read('notes.md')], 'See `report.pdf`')).toEqual(['view notes.md'])

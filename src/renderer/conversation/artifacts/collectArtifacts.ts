@@ -2,6 +2,7 @@ import {
   isArtifactNoisePath,
   isPlausibleArtifactName,
   isWorkspaceScopedPath,
+  SANDBOX_WORKSPACE_DIR,
 } from '../../../shared/artifactPaths'
 import type { ChatTurn, ToolCallBlockRecord, TurnArtifact } from '../chatTurn'
 import { debugLog } from '../diagnostics/debugLog'
@@ -29,6 +30,7 @@ const answerOf = ({ blocks }: ChatTurn) =>
   blocks.flatMap((block) => (block.type === 'text' ? block.content : [])).join('\n')
 
 const isResult = ({ path, name }: TurnArtifact) =>
+  path !== SANDBOX_WORKSPACE_DIR &&
   isWorkspaceScopedPath(path) &&
   !isArtifactNoisePath(path) &&
   isPlausibleArtifactName(path) &&
