@@ -27,7 +27,7 @@ async function connect(port: number): Promise<Browser> {
 /** When the first page that is not blank was painted, in ms since 1970. */
 async function paintedAt(browser: Browser, isWanted: (url: string) => boolean): Promise<number> {
   for (;;) {
-    const pages = (await browser.pages()).filter((page) => isWanted(page.url()))
+    const pages = (await browser.pages()).filter((page) => isWanted(page.target().url()))
     const times = await Promise.all(
       pages.map((page) =>
         page
