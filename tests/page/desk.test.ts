@@ -1,23 +1,14 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { KeyInput, Page } from 'puppeteer-core'
+import { enterApplication } from '../support/enterApplication'
 import { createWorkplace, launchProgram } from '../support/launchProgram'
 import type { Program, Workplace } from '../support/launchProgram'
-import { signIn } from '../support/signIn'
 
 let place: Workplace
 let program: Program
 let page: Page
 
-/** Signs in as the dialog does: first the host, then the page's copy, then whoever listens. */
-async function enter(phone?: string): Promise<void> {
-  await page.waitForSelector('#sidebar', { visible: false })
-  await signIn(page, place, phone)
-  await page.evaluate(async () => {
-    await window.__qfSyncAuthDataNow!()
-    window.EventBus!.emit('auth:login')
-  })
-  await page.waitForSelector('.home')
-}
+const enter = (phone?: string) => enterApplication(page, place, phone)
 
 async function start(): Promise<void> {
   program = await launchProgram(place)

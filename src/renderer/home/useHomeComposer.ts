@@ -63,6 +63,7 @@ export function useHomeComposer(composer: Readonly<Ref<ComposerInputHandle | nul
     const { prompt, systemHint, ...preset } = store.consumeCrossPageComposerState()
     if (systemHint) store.setPendingSystemHint(systemHint)
     if (prompt || preset.skill) composer.value!.applyPresetPrompt(prompt, preset)
+    else composer.value!.focusEditor()
   })
   watch(() => store.pendingExpert, takePendingExpert)
 

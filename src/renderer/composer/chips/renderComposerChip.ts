@@ -17,7 +17,9 @@ interface Look {
   card?: () => HTMLElement
 }
 
-const icon = (src: string) => element('img', 'composer-chip__icon', { src, alt: '' })
+/** Decoded beside the page's own work, which a large picture would hold up. */
+const icon = (src: string) =>
+  element('img', 'composer-chip__icon', { src, alt: '', decoding: 'async' })
 
 function lookOf(chip: ComposerChip): Look {
   if (chip.kind === 'skill') {
@@ -42,7 +44,7 @@ function lookOf(chip: ComposerChip): Look {
   return {
     className: 'app-prompt-input__inline-chip',
     kind: type,
-    icon: icon(type === 'image' ? FILE_ICON_URLS.image : getFileIconUrl(name)),
+    icon: icon(source || (type === 'image' ? FILE_ICON_URLS.image : getFileIconUrl(name))),
     label: name,
     removeLabel: t('chat.input.removeAttachment', { name }),
     tooltip: type === 'image' ? undefined : filePath || name,

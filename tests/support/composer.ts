@@ -1,0 +1,82 @@
+import type { KeyInput, Page } from 'puppeteer-core'
+
+const AREA = '.app-prompt-input__textarea'
+
+/** What a user does in the composer, and what it then shows. */
+export async function useComposer(page: Page) {
+  const client = await page.createCDPSession()
+  const composition = (text: string) =>
+    client.send('Input.imeSetComposition', {
+      text,
+      selectionStart: text.length,
+      selectionEnd: text.length,
+    })
+
+  /** A paste of text, or of pictures as a screenshot tool leaves them. */
+  const paste = (content: { text?: string; pictures?: string[] }) =>
+    page.evaluate(
+      async ({ text = '', pictures = [] }, area) => {
+        const canvas = new OffscreenCanvas(30, 20)
+        canvas.getContext('2d')
+        const picture = await canvas.convertToBlob()
+        const clipboardData = new DataTransfer()
+        if (text) clipboardData.setData('text/plain', text)
+        for (const name of pictures)
+          clipboardData.items.add(new File([picture], name, { type: 'image/png' }))
+        const init = { clipboardData, bubbles: true, cancelable: true }
+        document.querySelector(area)!.dispatchEvent(new ClipboardEvent('paste', init))
+      },
+      content,
+      AREA,
+    )
+
+  return {
+    /** The text, with each chip as its name in brackets. */
+    content: () =>
+      page.$eval(AREA, (area) => {
+        const copy = area.cloneNode(true) as Element
+        for (const chip of copy.querySelectorAll('[data-composer-chip]'))
+          chip.replaceWith(`[${chip.querySelector('.composer-chip__name')!.textContent}]`)
+        for (const line of copy.querySelectorAll('br:not([data-lexical-managed-linebreak])'))
+          line.replaceWith('\n')
+        return copy.textContent
+      }),
+    focus: () => page.click(AREA),
+    paste,
+    async press(keys: string): Promise<void> {
+      const names = keys.split('+') as KeyInput[]
+      for (const name of names) await page.keyboard.down(name)
+      for (const name of names.toReversed()) await page.keyboard.up(name)
+    },
+    async clear(): Promise<void> {
+      await page.click(AREA)
+      await this.press('Control+a')
+      await page.keyboard.press('Backspace')
+    },
+    /** An input method shows what is being spelled before it becomes a word. */
+    async spell(...steps: string[]): Promise<void> {
+      for (const step of steps) await composition(step)
+    },
+    /** A key that the input method takes for itself. */
+    pressForInputMethod: (key: KeyInput) =>
+      client.send('Input.dispatchKeyEvent', {
+        type: 'rawKeyDown',
+        key,
+        code: key,
+        windowsVirtualKeyCode: 229,
+      }),
+    choose: (word: string) => client.send('Input.insertText', { text: word }),
+    async drop(...files: string[]): Promise<void> {
+      const box = (await (await page.$('.app-prompt-input'))!.boundingBox())!
+      const data = { items: [], files, dragOperationsMask: 1 }
+      const place = { x: box.x + box.width / 2, y: box.y + box.height - 10, data }
+      for (const type of ['dragEnter', 'dragOver', 'drop'] as const)
+        await client.send('Input.dispatchDragEvent', { type, ...place })
+    },
+    async pick(...files: string[]): Promise<void> {
+      await (await page.$('.app-prompt-input input[type=file]'))!.uploadFile(...files)
+    },
+  }
+}
+
+export type Composer = Awaited<ReturnType<typeof useComposer>>
