@@ -2,7 +2,8 @@ import { pageStore } from '../../classic/storage/pageStore'
 import type { ErrorAction } from '../../../shared/errors/turn'
 
 const KEY_PREFIX = 'chat_error:'
-const USER_TEXT_MAX = 4_000
+/** So much of a message is kept to know its turn again. */
+export const USER_TEXT_MAX = 4_000
 
 /** The last failure of a task; it outlives the page, since the agent's history may not hold it. */
 export interface ChatErrorSnapshot {

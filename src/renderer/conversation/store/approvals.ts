@@ -1,5 +1,5 @@
 import type { ApprovalBlockRecord, ChatTurn } from '../chatTurn'
-import { blocksOf } from './blocks'
+import { blocksOf, findBlock } from './blocks'
 import type { Frame } from './frame'
 import { genApprovalBlockId } from './ids'
 import type { ConversationState } from './state'
@@ -7,16 +7,16 @@ import { fieldsOf, textOf } from './wire'
 
 /** The agent no longer waits for them. */
 export function cancelApprovals(turn: ChatTurn): void {
-  for (const approval of blocksOf(turn, 'approval'))
-    if (approval.status === 'waiting') approval.status = 'cancelled'
+  const isWaiting = ({ status }: ApprovalBlockRecord) => status === 'waiting'
+  for (const approval of blocksOf(turn, 'approval', isWaiting)) approval.status = 'cancelled'
 }
 
 /** What the agent wants to do only with the user's consent, and what became of it. */
 export function useApprovalStore({ turns }: ConversationState) {
   const find = (requestId: string) =>
     turns
-      .flatMap((turn) => blocksOf(turn, 'approval'))
-      .find((block) => block.requestId === requestId)
+      .map((turn) => findBlock(turn, 'approval', (block) => block.requestId === requestId))
+      .find(Boolean)
 
   function setApprovalStatus(
     requestId: string,

@@ -8,6 +8,7 @@ import {
 import { isUserUploadArtifact } from '../artifacts'
 import { createArtifact } from '../artifacts/artifactRecord'
 import type { ChatTurn, TurnArtifact } from '../chatTurn'
+import { debugLog } from '../diagnostics/debugLog'
 import type { Frame } from './frame'
 import type { ConversationState } from './state'
 import { fieldsOf, textOf } from './wire'
@@ -44,6 +45,7 @@ export function createSessionArtifacts({ turns, currentTurn }: ConversationState
     turn.artifacts.find((one) => isSameArtifactFile(one.path, path))
 
   function mergeSessionArtifacts(artifacts: FoundArtifact[], turn?: ChatTurn): void {
+    debugLog('artifact', '[MsgStore] files found', () => ({ turnId: turn?.id, artifacts }))
     for (const found of artifacts) {
       const path = normalizeArtifactPath(found.path)
       if (!turn || !path || isUserUploadArtifact(turn, path)) continue

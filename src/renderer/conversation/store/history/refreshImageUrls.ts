@@ -1,4 +1,5 @@
 import type { ChatTurn } from '../../chatTurn'
+import { debugLog } from '../../diagnostics/debugLog'
 import { blocksOf } from '../blocks'
 
 const MARKDOWN_IMAGE_URL_RE = /!\[[^\]]*\]\(\s*([^)\s]+)(?:\s*(?:"[^"]*"|'[^']*'))?\s*\)/g
@@ -37,6 +38,7 @@ export async function refreshTurnImageUrls(
   }
   const warn = (error: unknown) => console.warn('[MsgStore] no new address for a picture:', error)
   await Promise.all(imageUrlsOf(turn).map((url) => renew(url).catch(warn)))
+  debugLog('image', '[MsgStore] renewed addresses', () => Object.fromEntries(renewed))
   if (renewed.size === 0) return
   turn.sourceImages?.forEach((url, place, urls) => (urls[place] = renewed.get(url) ?? url))
   for (const image of turn.userMessage.images ?? []) image.url = renewed.get(image.url) ?? image.url

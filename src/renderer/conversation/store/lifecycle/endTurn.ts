@@ -2,7 +2,7 @@ import type { TurnErrorDescriptor } from '../../../../shared/errors/turn'
 import type { ChatTurn, TurnStatus } from '../../chatTurn'
 import { turnErrors } from '../../turnErrors'
 import { cancelApprovals } from '../approvals'
-import { blocksOf } from '../blocks'
+import { findBlock } from '../blocks'
 import type { MessageStoreOptions } from '../options'
 import { skipWaitingQuestions } from '../questions/waitingQuestions'
 import { errorBlock } from './errorBlock'
@@ -13,7 +13,7 @@ import { createTurnReports } from './turnReports'
 
 function statusAtEnd(turn: ChatTurn, stopReason: string, facts: TurnFacts): TurnStatus {
   if (stopReason === 'cancelled') return 'cancelled'
-  if (blocksOf(turn, 'ask_user').some(({ status }) => status === 'waiting')) return 'waiting_user'
+  if (findBlock(turn, 'ask_user', ({ status }) => status === 'waiting')) return 'waiting_user'
   const isEmpty = !facts.hasSubstantialContent && !facts.hasVisibleContent && !facts.hasThoughts
   return turn.isHistory && stopReason === 'end_turn' && isEmpty ? 'cancelled' : 'completed'
 }

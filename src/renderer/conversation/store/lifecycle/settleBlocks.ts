@@ -7,7 +7,7 @@ import { isRunning } from '../tools/isRunning'
 export function settleBlocks(turn: ChatTurn, toolStatus: 'completed' | 'cancelled'): void {
   closeOpenText(turn)
   closeOpenThinking(turn)
-  for (const call of blocksOf(turn, 'tool_call')) if (isRunning(call)) call.status = toolStatus
+  for (const call of blocksOf(turn, 'tool_call', isRunning)) call.status = toolStatus
   for (const { entries } of blocksOf(turn, 'plan'))
     for (const entry of entries) if (entry.status === 'in_progress') entry.status = 'completed'
 }

@@ -1,6 +1,7 @@
 import type { ChatTurn } from '../../chatTurn'
+import { USER_TEXT_MAX } from '../../diagnostics/chatErrorSnapshot'
 import type { ChatErrorSnapshot } from '../../diagnostics/chatErrorSnapshot'
-import { blocksOf } from '../blocks'
+import { findBlock } from '../blocks'
 import { genBlockId, genTurnId } from '../ids'
 import { errorBlock } from './errorBlock'
 
@@ -8,13 +9,13 @@ import { errorBlock } from './errorBlock'
 export function showStoredError(turns: ChatTurn[], snapshot?: ChatErrorSnapshot): boolean {
   if (!snapshot?.message) return false
   const { message, userText = '', createdAt } = snapshot
-  const isShown = (turn: ChatTurn) => blocksOf(turn, 'error').some((one) => one.message === message)
+  const isShown = (turn: ChatTurn) => findBlock(turn, 'error', (one) => one.message === message)
   if (turns.some(isShown)) return false
 
   const block = errorBlock(snapshot, createdAt || undefined)
   const last = turns.at(-1)
-  const text = userText.trim()
-  if (last && text && last.status !== 'streaming' && last.userMessage.content.trim() === text) {
+  const sent = last?.userMessage.content.slice(0, USER_TEXT_MAX).trim()
+  if (last && sent && last.status !== 'streaming' && sent === userText.trim()) {
     last.blocks.push(block)
     last.status = 'error'
     last.endedAt = block.createdAt

@@ -93,14 +93,16 @@ test.each([
 
 test('a stored failure is shown once, at the turn that it belongs to', () => {
   const { startTurn, endTurn, hydrateErrorEntry, inShort } = converse()
-  const snapshot = { message: 'Lost', code: 'x', action: RETRY, userText: ' Draw', createdAt: 5 }
-  startTurn('Draw')
+  const long = 'Draw'.repeat(2_000)
+  const userText = ` ${long}`.slice(0, 4_000)
+  const snapshot = { message: 'Lost', code: 'x', action: RETRY, userText, createdAt: 5 }
+  startTurn(` ${long}`)
   endTurn('end_turn')
   expect([hydrateErrorEntry(snapshot), hydrateErrorEntry(snapshot)]).toEqual([true, false])
   expect(hydrateErrorEntry({ ...snapshot, message: 'Other', userText: 'Unknown' })).toBe(true)
   expect(hydrateErrorEntry()).toBe(false)
   expect(inShort()).toEqual([
-    ['Draw', 'error', 'error x'],
+    [` ${long}`, 'error', 'error x'],
     ['Unknown', 'error', 'error x'],
   ])
 })

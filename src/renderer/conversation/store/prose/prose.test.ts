@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { watchEffect } from 'vue'
 import {
   blocksInShort,
   converse,
@@ -23,6 +24,18 @@ test('a first prompt streams its thoughts and its text', () => {
   endTurn('end_turn')
   expect(turn).toMatchObject({ status: 'completed', stopReason: 'end_turn' })
   expect(turn.blocks[1]).toMatchObject({ isStreaming: false, isOpen: false })
+})
+
+test('whatever shows a conversation follows it', () => {
+  const { hear, startTurn, endTurn, turns } = converse()
+  const shown: unknown[] = []
+  const look = () => shown.push(turns.map((turn) => [turn.status, ...blocksInShort(turn)!]))
+  watchEffect(look, { flush: 'sync' })
+  startTurn('')
+  hear(says('a'), says('b'))
+  expect(shown.at(-1)).toEqual([['streaming', 'text ab']])
+  endTurn('cancelled')
+  expect(shown.at(-1)).toEqual([['cancelled', 'text ab']])
 })
 
 test.each([

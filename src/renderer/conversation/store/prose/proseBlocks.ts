@@ -21,16 +21,21 @@ function pauseLast(turn: ChatTurn, type: ProseType): void {
   if (block) pause(block)
 }
 
-const closeInScope = (turn: ChatTurn, type: ProseType, scope: string | null) =>
-  blocksOf<ProseType>(turn, type)
-    .filter(({ parentToolUseId }) => (parentToolUseId ?? null) === scope)
-    .forEach(close)
+const isUnfinished = ({ isOpen, isStreaming }: ProseBlock) => isOpen !== false || isStreaming
+
+const closeAll = (turn: ChatTurn, type: ProseType) =>
+  blocksOf<ProseType>(turn, type, isUnfinished).forEach(close)
+
+function closeInScope(turn: ChatTurn, type: ProseType, scope: string | null): void {
+  const isInScope = (block: ProseBlock) => (block.parentToolUseId ?? null) === scope
+  blocksOf<ProseType>(turn, type, (block) => isUnfinished(block) && isInScope(block)).forEach(close)
+}
 
 export const finishStreamingText = (turn: ChatTurn) => pauseLast(turn, 'text')
 export const finishStreamingThinking = (turn: ChatTurn) => pauseLast(turn, 'thinking')
 
-export const closeOpenText = (turn: ChatTurn) => blocksOf(turn, 'text').forEach(close)
-export const closeOpenThinking = (turn: ChatTurn) => blocksOf(turn, 'thinking').forEach(close)
+export const closeOpenText = (turn: ChatTurn) => closeAll(turn, 'text')
+export const closeOpenThinking = (turn: ChatTurn) => closeAll(turn, 'thinking')
 
 export const closeOpenTextInScope = (turn: ChatTurn, scope: string | null) =>
   closeInScope(turn, 'text', scope)

@@ -1,5 +1,5 @@
 import type { ChatTurn } from '../../chatTurn'
-import { blocksOf } from '../blocks'
+import { findBlock } from '../blocks'
 import type { Frame } from '../frame'
 import type { RequestOwners } from '../intake/requestOwners'
 import type { ProseType } from './proseBlocks'
@@ -14,11 +14,13 @@ export interface HeldText {
   text: string
 }
 
-const beginsAnEarlierBlock = ({ turn, type, frame, text }: HeldText) =>
-  blocksOf<ProseType>(turn, type).some(
+const findRepeated = ({ turn, type, frame, text }: HeldText) =>
+  findBlock<ProseType>(
+    turn,
+    type,
     (block) =>
       !block.isOpen &&
-      block.requestId &&
+      block.requestId !== undefined &&
       block.requestId !== frame.requestId &&
       (block.parentToolUseId ?? null) === frame.scope &&
       block.content.trimStart().length >= DEDUP_MIN_CONTENT_LENGTH &&
@@ -37,7 +39,7 @@ export function createRepeatGuard({ markRequestIdDropped }: RequestOwners) {
       const whole = { ...piece, text: (held?.text ?? '') + piece.text }
       held = undefined
       const { requestId, isHistory } = piece.frame
-      if (isHistory || !requestId || !beginsAnEarlierBlock(whole)) return whole.text
+      if (isHistory || !requestId || !findRepeated(whole)) return whole.text
       if (whole.text.trimStart().length < DEDUP_MIN_CONTENT_LENGTH) held = whole
       else markRequestIdDropped(piece.turn, requestId)
       return ''

@@ -1,5 +1,5 @@
 import type { AskUserBlockRecord, ChatTurn } from '../../chatTurn'
-import { blocksOf, findBlock } from '../blocks'
+import { findBlock } from '../blocks'
 import type { Frame } from '../frame'
 import { genBlockId } from '../ids'
 import { closeOpenTextInScope, closeOpenThinkingInScope } from '../prose/proseBlocks'
@@ -73,7 +73,7 @@ export function handleQuestionCall(turn: ChatTurn, { update, scope }: Frame): vo
 /** Tells whether the update belonged to a question. */
 export function handleQuestionUpdate(turn: ChatTurn, { update }: Frame): boolean {
   const toolCallId = textOf(update.toolCallId, update.id)
-  const block = blocksOf(turn, 'ask_user').find((one) => one.toolCallId === toolCallId)
+  const block = findBlock(turn, 'ask_user', (one) => one.toolCallId === toolCallId)
   if (!toolCallId || !block) return false
   const isWaiting = block.status === 'waiting'
   const questions = questionsIn(update.rawInput)

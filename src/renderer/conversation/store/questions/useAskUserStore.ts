@@ -1,6 +1,7 @@
 import type { AskUserBlockRecord, AskUserSchema, ChatTurn } from '../../chatTurn'
 import { blocksOf, findBlock } from '../blocks'
 import type { Frame } from '../frame'
+import type { ProseBlock } from '../prose/proseBlocks'
 import type { ConversationState } from '../state'
 import { fieldsOf, isFields, listOf, textOf } from '../wire'
 
@@ -46,8 +47,9 @@ export function useAskUserStore({ turns, currentTurn }: ConversationState) {
       }
       const call = findBlock(turn, 'tool_call', (one) => one.toolCallId === toolCallId)
       if (call) Object.assign(call, { status: 'completed', kind: 'internal' })
-      for (const block of [...blocksOf(turn, 'text'), ...blocksOf(turn, 'thinking')])
-        block.isStreaming = false
+      const isStreaming = (block: ProseBlock) => block.isStreaming
+      for (const type of ['text', 'thinking'] as const)
+        for (const block of blocksOf(turn, type, isStreaming)) block.isStreaming = false
       turn.blocks.push({
         id: `ask_${toolCallId}`,
         type: 'ask_user',

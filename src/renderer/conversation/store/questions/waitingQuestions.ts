@@ -1,19 +1,22 @@
 import { toRaw } from 'vue'
-import type { AskUserBlockRecord, ChatTurn, TurnStatus } from '../../chatTurn'
-import { blocksOf, findBlock } from '../blocks'
+import type { AskUserBlockRecord, ChatTurn, TurnBlock, TurnStatus } from '../../chatTurn'
+import { blocksOf } from '../blocks'
 
 const isWaiting = ({ status }: AskUserBlockRecord) => status === 'waiting'
+
+const isWaitingQuestion = (block: TurnBlock): block is AskUserBlockRecord =>
+  block.type === 'ask_user' && isWaiting(block)
 
 const waitingTurns = (turns: ChatTurn[]) => turns.filter(({ status }) => status === 'waiting_user')
 
 /** The question that the user is asked now. */
 export function findWaitingQuestion(turns: ChatTurn[]): AskUserBlockRecord | undefined {
-  const questions = waitingTurns(turns).map((turn) => findBlock(turn, 'ask_user', isWaiting))
+  const questions = waitingTurns(turns).map(({ blocks }) => blocks.find(isWaitingQuestion))
   return questions.find(Boolean)
 }
 
 export function skipWaitingQuestions(turn: ChatTurn): void {
-  for (const question of blocksOf(turn, 'ask_user').filter(isWaiting)) question.status = 'skipped'
+  for (const question of blocksOf(turn, 'ask_user', isWaiting)) question.status = 'skipped'
 }
 
 /** Nobody will answer any more. */

@@ -15,8 +15,8 @@ export function createStaleScan() {
     if (Date.now() - lastScanAt < STALE_SCAN_INTERVAL_MS) return
     lastScanAt = Date.now()
     if (turn.lastContentActivityAt && !isSilentSince(turn.lastContentActivityAt)) return
-    for (const call of blocksOf(turn, 'tool_call'))
-      if (isRunning(call) && isSilentSince(call.lastUpdateAt ?? call.createdAt))
+    for (const call of blocksOf(turn, 'tool_call', isRunning))
+      if (isSilentSince(call.lastUpdateAt ?? call.createdAt))
         Object.assign(call, {
           status: 'failed',
           timeoutReason: 'tool_call_idle_timeout',

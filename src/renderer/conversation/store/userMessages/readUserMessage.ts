@@ -1,5 +1,6 @@
 import type { NotificationMeta } from '../../../../shared/session'
 import type { ChatFileRef, ChatImageRef } from '../../chatTurn'
+import { debugLog } from '../../diagnostics/debugLog'
 import { parseUserQueryText } from '../../prompts/envelope'
 import type { UserQuery } from '../../prompts/envelope'
 import { parseInspirationPrompt } from '../../prompts/inspirations'
@@ -48,6 +49,7 @@ export function readUserMessage({ update, meta, isHistory }: Frame): UserMessage
   const query = parseUserQueryText(prompt)
   const turnMeta = readTurnMeta(query, meta)
   const sources = sourceMaterials(turnMeta.sourceImages, turnMeta.sourceImageNames)
+  debugLog('image', '[MsgStore] user message', () => ({ content: update.content, images, sources }))
   return {
     text: query.content,
     expertName: query.expertName ?? textOf(meta.expertName, meta.expert_name),
