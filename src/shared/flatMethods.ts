@@ -52,6 +52,7 @@ export const FLAT_METHODS = {
   silentDownloadUpdate: ['app:silentDownloadUpdate', 1],
   installDownloadedUpdate: ['app:installDownloadedUpdate', 1],
   getLocale: ['app:getLocale', 0],
+  openLogsFolder: ['app:openLogsFolder', 0],
   savePromptAttachment: ['prompt-attachment:save', 1],
   copyPromptAttachmentIntoSession: ['prompt-attachment:copyToSessionAttachments', 1],
   uploadAttachmentToVambo: ['prompt-attachment:uploadToVambo', 1],

@@ -9,7 +9,7 @@ import { createClipboard } from './system/clipboard'
 import { createDialogs } from './system/dialogs'
 import { createInstanceLock } from './system/instanceLock'
 import { createOpener } from './system/opener'
-import { isPackagedBuild, resolvePaths } from './system/paths'
+import { isPackagedBuild, packageVersion, resolvePaths } from './system/paths'
 import { systemCommands } from './system/run'
 import { createScreen } from './system/screen'
 import { createSecrets } from './system/secrets'
@@ -104,6 +104,9 @@ export function createBrowserShell({ appRoot }: BrowserShellOptions): Shell {
     isPackaged,
     paths,
     version: VERSION,
+    get appVersion() {
+      return packageVersion(appRoot)
+    },
     app: {
       setName: () => {},
       setAboutName: () => {},

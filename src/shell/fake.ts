@@ -57,7 +57,8 @@ export function createFakeShell({ root, isPackaged = false }: FakeShellOptions =
   const shell: Shell = {
     isPackaged,
     paths,
-    version: '9.9.9',
+    version: '1.1.1',
+    appVersion: '9.9.9',
     app: {
       setName: record('setName'),
       setAboutName: record('setAboutName'),

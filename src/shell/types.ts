@@ -238,6 +238,8 @@ export interface Shell {
   readonly paths: ShellPaths
   /** Of the shell itself. */
   readonly version: string
+  /** Of the application, from its package. */
+  readonly appVersion: string
   readonly app: ShellApp
   readonly windows: {
     create(options: WindowOptions): ShellWindow

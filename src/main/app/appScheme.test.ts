@@ -1,3 +1,4 @@
+import { symlinkSync } from 'node:fs'
 import { expect, it } from 'vitest'
 import { startInFreshHome } from '../services/home/freshHome'
 
@@ -6,6 +7,8 @@ const { fake, at } = await startInFreshHome({
   'experts/configs/abc.json': '{}',
   'secret.txt': 'secret',
 })
+symlinkSync(at('secret.txt'), at('assets/12/link.txt'))
+symlinkSync(at('assets/12/a/b.PNG'), at('assets/12/inside.png'))
 const { registerAppProtocol } = await import('./appScheme')
 registerAppProtocol({ 'canvas-asset': at('assets'), experts: at('experts'), pdfjs: '' }, () =>
   at('experts/configs/abc.json'),
@@ -16,6 +19,8 @@ it.each([
   ['app://experts/configs/abc.json', 'application/json; charset=utf-8'],
   ['app://chat-artifact/t1/a.json', 'application/json; charset=utf-8'],
   ['app://canvas-asset/12%2F..%2F..%2Fsecret.txt', undefined],
+  ['app://canvas-asset/12/link.txt', undefined],
+  ['app://canvas-asset/12/inside.png', 'image/png'],
   ['app://experts/configs', undefined],
   ['app://experts', undefined],
   ['app://experts/%E0%A4%A', undefined],

@@ -3,15 +3,13 @@ import path from 'node:path'
 import { contentTypeOf } from '../../shared/contentTypes'
 import { getShell } from '../../shell'
 import { hostLog } from '../services/log/hostLog'
-import { isBelow } from '../services/system/insideRoot'
+import { isInsideRoot } from '../services/system/insideRoot'
 
 export const APP_SCHEME = 'app'
 
-/** The folder itself and what lies below it. */
 function resolveWithinRoot(root: string, relative: string): string | undefined {
-  const base = path.resolve(root)
-  const target = path.resolve(base, relative)
-  return target === base || isBelow(base, target) ? target : undefined
+  const target = path.resolve(root, relative)
+  return isInsideRoot(root, target) ? target : undefined
 }
 
 interface AppRoots {

@@ -4,6 +4,7 @@ import { getShell } from '../../shell'
 import { getMainLocale, setMainLocale } from '../services/config/hostLocale'
 import { handleChecked } from '../services/ipc/registry'
 import { validateSender } from '../services/ipc/senderRule'
+import { openLogsFolder } from '../services/logArchive/openLogsFolder'
 import { appendChatReplayDiag, chatReplayDiagFilePath } from '../services/log/chatReplayDiag'
 import { debugFlagsFilePath, readDebugFlags } from '../services/log/debugFlags'
 import { buildAppMenu } from './appMenu'
@@ -17,6 +18,7 @@ const requests: DirectRequests = {
   },
   'diag:chatReplayPath': async () => chatReplayDiagFilePath(),
   'app:getLocale': async () => getMainLocale(),
+  'app:openLogsFolder': openLogsFolder,
 }
 
 /** The few channels that belong to no service. */

@@ -3,6 +3,7 @@ import { getShell } from '../../shell'
 import { getChatCacheRoot } from '../services/chatCache/cachePaths'
 import { resolveChatArtifactPath } from '../services/chatCache/chatArtifactRequest'
 import { devPageAddress } from '../services/config/devMode'
+import { allowSilentReplies } from '../services/http/silentReplies'
 import { startMainHeartbeat } from '../services/log/heartbeat'
 import { hostLog } from '../services/log/hostLog'
 import { getCurrentToken, getCurrentUserId } from '../services/auth/signedIn'
@@ -68,6 +69,8 @@ export function onAppReady(allowDevTools: boolean): void {
   serveAppScheme()
   isInitialized = true
   createWindow({ runtimeReady: runtimeStartup, allowDevTools })
+  // While the browser starts.
+  setImmediate(allowSilentReplies)
   startMainHeartbeat()
 }
 

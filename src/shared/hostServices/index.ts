@@ -74,6 +74,7 @@ export interface DirectRequests {
   'diag:chatReplay': (entry: unknown) => Promise<boolean>
   'diag:chatReplayPath': () => Promise<string>
   'app:getLocale': () => Promise<HostLocale>
+  'app:openLogsFolder': () => Promise<unknown>
 }
 
 type ServiceRequests = {

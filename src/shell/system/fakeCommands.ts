@@ -14,6 +14,7 @@ export function fakeCommands(answer: (...call: Call) => string | void = () => {}
     run: async (...call) => run(...call),
     runSync: run,
     detach: async (...call) => void run(...call),
+    launch: async (...call) => void run(...call),
   }
   return { commands, calls }
 }

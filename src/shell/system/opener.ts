@@ -17,6 +17,8 @@ const revealCommand = (platform: NodeJS.Platform, file: string): Command => {
   if (platform === 'win32') return ['explorer', ['/select,', file]]
   const arguments_ = [
     '--session',
+    // Without a reply nobody learns that there is no such file manager.
+    '--print-reply',
     '--dest=org.freedesktop.FileManager1',
     '--type=method_call',
     '/org/freedesktop/FileManager1',
@@ -28,19 +30,21 @@ const revealCommand = (platform: NodeJS.Platform, file: string): Command => {
 }
 
 export function createOpener(platform: NodeJS.Platform, commands: CommandRunner): Shell['opener'] {
-  const run = ([command, args]: Command) => commands.detach(command, args)
+  const open = (target: string) => commands.launch(...openCommand(platform, target))
+  // The file manager of Windows reports a failure whatever happens.
+  const reveal = platform === 'win32' ? commands.detach : commands.launch
   return {
-    openExternal: (url) => run(openCommand(platform, url)),
+    openExternal: open,
     openPath: (file) =>
-      run(openCommand(platform, path.resolve(file))).then(
+      open(path.resolve(file)).then(
         () => '',
         (error: Error) => error.message,
       ),
     showItemInFolder(file) {
       const target = path.resolve(file)
-      run(revealCommand(platform, target))
+      reveal(...revealCommand(platform, target))
         // Without a file manager that can mark the file, its folder is the next best.
-        .catch(() => run(openCommand(platform, path.dirname(target))))
+        .catch(() => open(path.dirname(target)))
         .catch(() => {})
     },
   }

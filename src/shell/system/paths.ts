@@ -1,4 +1,4 @@
-import { existsSync } from 'node:fs'
+import { existsSync, readFileSync } from 'node:fs'
 import os from 'node:os'
 import path from 'node:path'
 import type { ShellPaths } from '../types'
@@ -30,6 +30,9 @@ export function resolvePaths(
     app: appRoot,
   }
 }
+
+export const packageVersion = (appRoot: string): string =>
+  JSON.parse(readFileSync(path.join(appRoot, 'package.json'), 'utf8')).version
 
 /** The packaging step puts this file beside the program. */
 export const isPackagedBuild = (appRoot: string) => existsSync(path.join(appRoot, 'packaged.json'))

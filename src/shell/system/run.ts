@@ -7,7 +7,12 @@ export interface CommandRunner {
   runSync(command: string, args: string[], input?: string | Buffer): Buffer
   /** Starts a program that lives on without this one. */
   detach(command: string, args: string[]): Promise<void>
+  /** The same, but a program that fails within a moment rejects; some run as long as their file is open. */
+  launch(command: string, args: string[]): Promise<void>
 }
+
+/** By then a tool that can't do its work has said so. */
+const MOMENT_MS = 1_000
 
 const MAX_OUTPUT = 256 * 1024 * 1024
 
@@ -35,6 +40,18 @@ export const systemCommands: CommandRunner = {
       child.on('spawn', () => {
         child.unref()
         resolve()
+      })
+    }),
+  launch: (command, args) =>
+    new Promise((resolve, reject) => {
+      const child = spawn(command, args, { detached: true, stdio: 'ignore' })
+      child.unref()
+      const moment = setTimeout(resolve, MOMENT_MS)
+      child.on('error', reject)
+      child.on('exit', (status) => {
+        clearTimeout(moment)
+        if (status === 0) resolve()
+        else reject(new Error(`${command} failed with status ${status}`))
       })
     }),
 }

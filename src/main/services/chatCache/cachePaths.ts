@@ -1,7 +1,7 @@
 import path from 'node:path'
 import { toCacheRelPath } from '../../../shared/artifactPaths'
 import { getShell } from '../../../shell'
-import { isBelow } from '../system/insideRoot'
+import { isBelow, isInsideRoot } from '../system/insideRoot'
 
 export const CHAT_CACHE_DIRNAME = 'chat-cache'
 const ARTIFACTS_DIRNAME = 'artifacts'
@@ -33,5 +33,5 @@ export function resolveArtifactTarget(
   if (!taskDir || !normalized || normalized.includes('\0')) return undefined
   const artifacts = path.join(taskDir, ARTIFACTS_DIRNAME)
   const target = path.resolve(artifacts, normalized)
-  return isBelow(artifacts, target) ? target : undefined
+  return isInsideRoot(artifacts, target) ? target : undefined
 }

@@ -13,7 +13,7 @@ it('names the missing keys in their order', async () => {
   expect(loadAppConfig).toThrow('[Config] config.json 缺失必填字段: apiUrl, prlRedirectHost')
 })
 
-it('hands on keys that it does not know, and falls back on the version of the shell', async () => {
+it('hands on keys that it does not know, and falls back on the version of the package', async () => {
   const { getAppConfig, getAppEnv, getAppVersion } = await startWith({ ...REQUIRED, extra: [1] })
   expect(getAppConfig().extra).toEqual([1])
   expect([getAppEnv(), getAppVersion()]).toEqual(['prod', '9.9.9'])

@@ -37,4 +37,4 @@ export const getAppEnv = () => (getAppConfig().env === 'test' ? 'test' : 'prod')
 
 export const getAppName = () => (getAppEnv() === 'test' ? `${APP_NAME}测试版` : APP_NAME)
 
-export const getAppVersion = () => getAppConfig().version || getShell().version
+export const getAppVersion = () => getAppConfig().version || getShell().appVersion

@@ -1,5 +1,5 @@
 import type { HttpRequestParams, HttpResponse } from '../../../shared/http'
-import { hostLog } from '../log/hostLog'
+import { hostLog, isLogged } from '../log/hostLog'
 import { reportRequest } from '../report'
 import { auditHttpRequest } from './audit'
 import { checkOutboundUrlResolved } from './outboundGuard'
@@ -66,14 +66,22 @@ export async function mainHttpRequest<T = any>(
   const isSilent = label === PAGE_REQUEST_LABEL
   const started = Date.now()
   const took = () => `(${Date.now() - started}ms)`
-  const debug = (text: string) => void (isSilent || hostLog.debug(`${tag} ${text}`))
+  /** Only a line that somebody will see is put together, and its failure is nobody else's. */
+  function debug(line: () => string): void {
+    if (isSilent || !isLogged('debug')) return
+    try {
+      hostLog.debug(`${tag} ${line()}`)
+    } catch (error) {
+      hostLog.warn(`${tag} 无法记录请求:`, error)
+    }
+  }
   const headers = sentHeaders(params.headers)
   const body = params.body || undefined
 
   auditHttpRequest(url, method, label)
-  debug(`⟶ ${method} ${maskSecrets(url)}`)
-  debug(`  headers: ${JSON.stringify(maskSensitiveHeaders(headers))}`)
-  if (body) debug(`  body: ${forLog(body)}`)
+  debug(() => `⟶ ${method} ${maskSecrets(url)}`)
+  debug(() => `  headers: ${JSON.stringify(maskSensitiveHeaders(headers))}`)
+  if (body) debug(() => `  body: ${forLog(body)}`)
 
   let result: HttpResponse
   try {
@@ -83,13 +91,14 @@ export async function mainHttpRequest<T = any>(
     const head = `⟵ ${response.status} ${took()}`
     const bytes = Buffer.from(await response.arrayBuffer())
     if (responseType === 'base64') {
-      debug(`${head} base64=${bytes.length}B`)
+      debug(() => `${head} base64=${bytes.length}B`)
       result = { status: response.status, data: bytes.toString('base64') }
     } else {
       const text = bytes.toString('utf8')
       const contentType = response.headers.get('content-type') ?? ''
       result = readReply(response.status, contentType, text, tag)
-      debug(`${head} ${summarizeRuntimeUpdate(url, result.data) ?? forLog(text)}`)
+      const { data } = result
+      debug(() => `${head} ${summarizeRuntimeUpdate(url, data) ?? forLog(text)}`)
     }
   } catch (error) {
     const { message } = error as Error

@@ -1,6 +1,6 @@
 import type { HttpResponse } from '../../../shared/http'
 import { hostLog } from '../log/hostLog'
-import { maskSecrets } from './secretMasking'
+import { forLog } from './secretMasking'
 
 const SIGN_IN_EXPIRED = '登录已过期，请重新登录'
 
@@ -24,8 +24,7 @@ export function readReply(
   if (json)
     return status === 401 ? { status, error: SIGN_IN_EXPIRED } : { status, data: json.value }
   if (status === 401 || text.includes('UNAUTHENTICATED')) {
-    const start = maskSecrets(text).slice(0, 200)
-    hostLog.error(`${tag} ✘ 非 JSON 响应 status=${status} body=${start}`)
+    hostLog.error(`${tag} ✘ 非 JSON 响应 status=${status} body=${forLog(text, 200)}`)
     return { status: 401, error: SIGN_IN_EXPIRED }
   }
   return { status, data: text }

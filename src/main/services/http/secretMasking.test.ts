@@ -24,6 +24,11 @@ it('masks before it cuts, so that no secret loses the end that gives it away', (
   expect(shown.length).toBeLessThan(830)
 })
 
+it('looks at a large text only as far as it shows it', () => {
+  const shown = forLog(`{"token":"${'s'.repeat(20_000_000)}"}`)
+  expect(shown).toBe('{"token":"ssss****ssss...(truncated)')
+})
+
 it('masks the headers that carry credentials, short ones whole', () => {
   const headers = { Authorization: '1234567890abc', TOKEN: 'short', Cookie: 'a=b', Accept: '*/*' }
   expect(maskSensitiveHeaders(headers)).toEqual({

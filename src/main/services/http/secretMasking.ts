@@ -19,9 +19,12 @@ const SECRET_NAMES = [
 ].join('|')
 
 const IN_PAIRS = new RegExp(`(?<![\\w-])(${SECRET_NAMES})=([^&\\s"'}]+)`, 'gi')
-const IN_JSON = new RegExp(`("(?:${SECRET_NAMES})"\\s*:\\s*")((?:[^"\\\\]|\\\\.)*)(")`, 'gi')
+/** A value that is cut off counts as well. */
+const IN_JSON = new RegExp(`("(?:${SECRET_NAMES})"\\s*:\\s*")((?:[^"\\\\]+|\\\\.)*)`, 'gi')
 
 const LOG_LIMIT = 800
+/** Masking shortens a text, so somewhat more is looked at than shown; never all of a large one. */
+const LOOKED_AT = 5
 
 const mask = (value: string, shortest: number) =>
   value.length <= shortest ? '****' : `${value.slice(0, 4)}****${value.slice(-4)}`
@@ -34,15 +37,18 @@ export const maskSensitiveHeaders = (headers: Record<string, string>): Record<st
     ]),
   )
 
-/** Bodies, replies and addresses; always masked whole, before anything is cut. */
+/** For texts of a few lines, such as addresses. */
 export const maskSecrets = (text: string): string =>
   text
     .replace(IN_PAIRS, (_, name: string, value: string) => `${name}=${mask(value, 8)}`)
-    .replace(IN_JSON, (_, before: string, value: string, after: string) => {
-      return value ? before + mask(value, 8) + after : before + after
-    })
+    .replace(IN_JSON, (_, before: string, value: string) =>
+      value ? before + mask(value, 8) : before,
+    )
 
-export const truncateForLog = (text: string, limit = LOG_LIMIT): string =>
-  text.length > limit ? `${text.slice(0, limit)}...(truncated)` : text
-
-export const forLog = (text: string) => truncateForLog(maskSecrets(text))
+/** The beginning of a body or reply, masked before it is cut to its length. */
+export function forLog(text: string, limit = LOG_LIMIT): string {
+  const start = text.slice(0, limit * LOOKED_AT)
+  const masked = maskSecrets(start)
+  const isWhole = start.length === text.length && masked.length <= limit
+  return isWhole ? masked : `${masked.slice(0, limit)}...(truncated)`
+}

@@ -68,6 +68,10 @@ export function openHostLog(opened: Record<SinkName, LogSink>): void {
   earlyCalls.splice(0).forEach(log)
 }
 
+/** False when no line of the level would be kept anywhere, so that nobody need put it together. */
+export const isLogged = (level: LogLevel): boolean =>
+  !sinks || Object.values(sinks).some(({ threshold }) => RANK[level] <= RANK[threshold])
+
 export function setLogThreshold(name: SinkName, threshold: LogSink['threshold']): void {
   if (sinks) sinks[name].threshold = threshold
 }

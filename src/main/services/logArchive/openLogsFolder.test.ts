@@ -43,7 +43,7 @@ it('packs the logs and what the runtime left, with a summary first', async () =>
   ])
   expect(entries['logs/corvale.log']).toBe('line\n')
   const summary = JSON.parse(entries['archive-summary.json']!)
-  expect(summary).toMatchObject({ files: 2, totalBytes: 7, shellVersion: '9.9.9' })
+  expect(summary).toMatchObject({ files: 2, totalBytes: 7, shellVersion: '1.1.1' })
   expect(opener.showItemInFolder).toHaveBeenCalledWith(first.zipPath)
   expect(readdirSync(at('data')).sort()).toEqual([
     'CRV-20200101-000000.zip',

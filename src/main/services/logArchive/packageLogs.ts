@@ -11,10 +11,10 @@ import { writeZip } from './writeZip'
 
 const PACKAGE_TIMEOUT_MS = 30_000
 
-/** Beside the shell's logs folder, where the user finds it. */
-function resolveArchiveDir(logDir: string): string {
-  const parent = path.dirname(getShell().paths.logs)
-  return parent === '.' || parent === logDir ? path.dirname(logDir) : parent
+/** Where users of macOS look for logs; elsewhere beside the folder that holds them. */
+function archiveFolder(platform = process.platform): string {
+  const { home, logs } = getShell().paths
+  return platform === 'darwin' ? path.join(home, 'Library/Logs') : path.dirname(logs)
 }
 
 /** Packs the logs and answers the archive's path. */
@@ -26,7 +26,7 @@ export async function packageLogs(): Promise<string> {
   const found = collectLogFiles(roots, config)
   const summary = buildArchiveSummary(config, roots, found, Date.now() - started)
 
-  const folder = resolveArchiveDir(config.logDir)
+  const folder = archiveFolder()
   mkdirSync(folder, { recursive: true })
   const zipPath = path.join(folder, buildArchiveFileName(config.appName, new Date()))
   await writeZip(zipPath, summary, found.files)

@@ -4,11 +4,16 @@ import path from 'node:path'
 export const isBelow = (folder: string, target: string) =>
   target.startsWith(folder.endsWith(path.sep) ? folder : folder + path.sep)
 
-/** Judges by the real paths, so that a link can't lead out of the folder; the folder itself is not inside. */
-export function isInsideRoot(root: string, target: string): boolean {
+/** Of what is not there yet, the part that is there counts. */
+function realPath(given: string): string {
   try {
-    return isBelow(realpathSync(root), realpathSync(target))
+    return realpathSync(given)
   } catch {
-    return isBelow(path.resolve(root), path.resolve(target))
+    const folder = path.dirname(given)
+    return folder === given ? given : path.join(realPath(folder), path.basename(given))
   }
 }
+
+/** Judges by the real paths, so that a link can't lead out of the folder; the folder itself is not inside. */
+export const isInsideRoot = (root: string, target: string): boolean =>
+  isBelow(realPath(path.resolve(root)), realPath(path.resolve(target)))

@@ -90,6 +90,7 @@ test('business requests carry the token and give the data of the reply', async (
 const failures: Array<[string, HttpReply, string, string | undefined]> = [
   ['refusal of the backend', { status: 200, data: { code: '0', msg: 'no' } }, 'no', 'no'],
   ['reply without data', { status: 200 }, '请求失败：无响应数据', undefined],
+  ['reply without a body', { status: 200, data: '' }, '请求失败：无响应数据', undefined],
   [
     'error of a gateway',
     { status: 500, data: { Response: { Error: { Message: 'down' } } } },

@@ -8,7 +8,8 @@ import type { BackendRequest } from './request'
 /** What a business reply carries; a code other than the number 0 is a failure. */
 function unwrap({ data: reply }: HttpResponse<BusinessEnvelope>, request: BackendRequest): any {
   const tag = `[API][${request.label || request.path}] ✘`
-  if (reply === undefined || reply === null) {
+  // An empty body arrives as an empty text.
+  if (reply === undefined || reply === null || (reply as unknown) === '') {
     log(`${tag} 无响应数据`)
     throw new Error('请求失败：无响应数据')
   }

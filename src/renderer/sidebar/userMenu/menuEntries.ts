@@ -24,6 +24,10 @@ export const MENU_GROUPS: MenuEntry[][] = [
       icon: 'system_update',
       label: 'common.menu.checkUpdate',
     },
+    // Elsewhere the logs lie beside the program's data.
+    ...(navigator.platform.startsWith('Mac')
+      ? [{ action: 'openLogs', icon: 'folder_open', label: 'common.menu.openLogs' }]
+      : []),
   ],
   [
     {

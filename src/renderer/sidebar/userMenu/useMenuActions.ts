@@ -11,6 +11,7 @@ export function useMenuActions(): Record<string, (() => void) | undefined> {
     settings: () => open('settings'),
     update: () => window.__qfUserMenuOnUpdate?.(),
     clearSandbox: () => void handleClearSandbox(() => open('home')),
+    openLogs: () => void window.api.openLogsFolder(),
     'lang-zh-CN': () => settings.setLanguage('zh-CN'),
     'lang-en-US': () => settings.setLanguage('en-US'),
     logout: () => void signOut(() => void router.replace({ name: 'login' })),
