@@ -57,7 +57,7 @@ export function createObjectStore({ dataDir, origin }: ServiceContext) {
     /** Lasts as long as the object: nothing renews an address that a conversation holds. */
     signedUrl({ bucket, key }: Grant): string {
       const encoded = key.split('/').map(encodeURIComponent).join('/')
-      return `${origin()}/storage/${bucket}/${encoded}?signature=${signatureOf(bucket, key)}`
+      return `${origin()}/storage/${bucket}/${encoded}?q-signature=${signatureOf(bucket, key)}`
     },
 
     mayRead: (bucket: string, key: string, signature = '') =>

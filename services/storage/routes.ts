@@ -68,7 +68,7 @@ export function objectRoutes(objects: ObjectStore) {
 
   app.get('/storage/:bucket/*', async (c) => {
     const { bucket, key } = placeOf(c)
-    if (!objects.mayRead(bucket, key, c.req.query('signature')))
+    if (!objects.mayRead(bucket, key, c.req.query('q-signature')))
       return c.text(failure('AccessDenied', 'Access Denied'), 403)
     const type = { 'content-type': contentTypeOf(path.extname(key)) }
     const found = await serveFile(objects.fileOf(bucket, key), c.req.header('range'), {

@@ -67,7 +67,7 @@ test('an attachment is read by whoever has its address, and leaves no trace behi
   expect(decodeURIComponent(new URL(url).pathname)).toMatch(/\/chat-attachment\/.*\/ab 海报 /)
   expect((await fetch(url.split('?')[0]!)).status).toBe(403)
   expect(readdirSync(homeFolders.promptAttachments())).toEqual([])
-  const secret = new URL(url).searchParams.get('signature')!
+  const secret = new URL(url).searchParams.get('q-signature')!
   expect(JSON.stringify(logged)).toContain('VAMBO 上传成功')
   expect(JSON.stringify(logged)).not.toContain(secret)
 })

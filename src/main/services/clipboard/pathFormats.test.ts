@@ -17,12 +17,17 @@ it.each([
   expect(parseHDrop(data)).toEqual(paths),
 )
 
+const BINARY_LIST = Buffer.from(
+  'YnBsaXN0MDCiAQJvEBIALwBVAHMAZQByAHMALwBtAGUAL213YqUAIADpAC4AcABuAGdWL2MudHh0CAsyAAAAAAAAAQEAAAAAAAAAAwAAAAAAAAAAAAAAAAAAADk=',
+  'base64',
+)
+
 it.each([
   ['<plist><array><string>/a &amp;lt; &#039;b&apos;</string>\n<string></string>', ["/a &lt; 'b'"]],
-  ['bplist00\u0001/Users/a b.png\u0002\u0003/c.txt\u0000', ['/Users/a b.png', '/c.txt']],
+  [BINARY_LIST, ['/Users/me/海报 é.png', '/c.txt']],
   ['', []],
-])('reads a property list of macOS: case %#', (text, paths) =>
-  expect(parseFilenamePlist(Buffer.from(text))).toEqual(paths),
+])('reads a property list of macOS: case %#', (data, paths) =>
+  expect(parseFilenamePlist(Buffer.from(data))).toEqual(paths),
 )
 
 it('reads file addresses out of a list, and leaves the rest', () => {

@@ -1,4 +1,5 @@
 import { fileURLToPath } from 'node:url'
+import { parseBuffer } from 'bplist-parser'
 
 const trimmed = (pieces: string[]) => pieces.map((piece) => piece.trim()).filter(Boolean)
 
@@ -18,7 +19,9 @@ export function parseFilenamePlist(data: Buffer): string[] {
     return [...text.matchAll(/<string>(.*?)<\/string>/gs)]
       .map(([, content]) => unescapeXml(content!))
       .filter(Boolean)
-  return trimmed(data.toString('latin1').match(/\/[ -~]{1,1023}/g) ?? [])
+  if (!text.startsWith('bplist')) return []
+  const [names] = parseBuffer<unknown>(data)
+  return Array.isArray(names) ? names.filter((name) => typeof name === 'string') : []
 }
 
 /** The DROPFILES structure of Windows: a head of 20 bytes, then names that end with NUL. */
