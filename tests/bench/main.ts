@@ -1,3 +1,4 @@
+import { benchAnswer } from './answer'
 import { benchFirstPaint } from './firstPaint'
 import { benchMessageStore } from './messageStore'
 import { benchNotifications } from './notifications'
@@ -10,4 +11,5 @@ export async function runBenchmarks(): Promise<void> {
   await benchPush()
   await benchNotifications()
   benchMessageStore()
+  await benchAnswer()
 }

@@ -18,7 +18,7 @@ const TYPES: Record<string, string> = {
 
 /** The page as it is built for users, its security policy included, but with another script. */
 async function buildStage(script: string, outDir: string): Promise<void> {
-  const own = path.relative(path.join(ROOT, 'src/renderer'), script).split(path.sep).join('/')
+  const own = path.relative('src/renderer', script).split(path.sep).join('/')
   await build({
     configFile: path.join(ROOT, 'vite.config.ts'),
     logLevel: 'warn',
@@ -49,7 +49,10 @@ function serve(folder: string) {
   })
 }
 
-/** Shows components alone, in a real browser and under the page's own policy. */
+/**
+ * Shows components alone, in a real browser and under the page's own policy.
+ * @param script what to run in place of the application, from the root of the project
+ */
 export async function openStage(script: string) {
   const folder = mkdtempSync(path.join(tmpdir(), 'crv-stage-'))
   await buildStage(script, folder)

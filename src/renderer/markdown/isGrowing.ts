@@ -3,7 +3,7 @@ import type { InjectionKey, Ref } from 'vue'
 
 const IS_GROWING: InjectionKey<Ref<boolean>> = Symbol('isGrowing')
 
-/** Tells everything inside a text whether more of it is still to come. */
+/** Tells everything inside a block whether more of it is still to come. */
 export const provideIsGrowing = (read: () => boolean): void => provide(IS_GROWING, computed(read))
 
 export const useIsGrowing = (): Ref<boolean> =>

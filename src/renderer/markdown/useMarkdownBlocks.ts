@@ -1,59 +1,72 @@
-import { onScopeDispose, shallowRef, watch } from 'vue'
+import { nextTick, onScopeDispose, shallowRef, watch } from 'vue'
 import { createBlockReader } from './parser/createBlockReader'
 import { createMarkdownIt } from './parser/createMarkdownIt'
 import type { MarkdownOptions } from './parser/createMarkdownIt'
-import { parseBlocks } from './parser/parseBlocks'
-import { escapeStr, processSourceData } from './parser/processSourceData'
+import { describePart, parseBlocks } from './parser/parseBlocks'
+import type { MarkdownPart } from './parser/parseBlocks'
+import { escapeStr } from './parser/escapeStr'
+import { processSourceData } from './parser/processSourceData'
 
 export interface MarkdownSource extends MarkdownOptions {
   source: string
   show: boolean
   isGrowing: boolean
   prerender: (text: string) => string
-  postrender: (html: string) => string
 }
 
 const FRAME_MS = 16
-/** A text that takes long to draw is drawn less often, so that the page always has most of its time. */
+/** A text that takes long to draw is drawn less often, so that the page has time for more than that. */
 const REST_FACTOR = 4
+const MAX_PAUSE_MS = 200
+/** A long text that comes at once is read in steps of this length, like one that arrives. */
+const MAX_STEP = 4_000
 
-/** The HTML of each top-level block of a text, which may still be arriving. */
-export function useMarkdownBlocks(props: MarkdownSource, onRendered: (html: string) => void) {
-  const blocks = shallowRef<string[]>([])
+/** The parts of a text, which may still be arriving. */
+export function useMarkdownBlocks(props: MarkdownSource) {
+  const blocks = shallowRef<MarkdownPart[]>([])
   let renderTimer: ReturnType<typeof setTimeout> | undefined
   let pause = FRAME_MS
+  let readLength = 0
   let read = createReader()
 
   function createReader() {
     const parser = createMarkdownIt(props)
-    const prepare = (text: string) => props.prerender(processSourceData(text))
+    const prepare = (text: string) => processSourceData(text, props.prerender)
     return createBlockReader((source) => parseBlocks(source, parser, prepare))
   }
 
-  function readBlocks(): string[] {
-    if (!props.show || !props.source) return []
+  function readBlocks(): MarkdownPart[] {
+    const { source, isGrowing } = props
+    if (!props.show || !source) return []
+    const end = Math.min(source.length, readLength + MAX_STEP)
+    readLength = end
+    if (end < source.length) scheduleRenderHtml(FRAME_MS)
     try {
-      return read(props.source, props.isGrowing).map(props.postrender)
+      return read(source.slice(0, end), isGrowing || end < source.length)
     } catch (error) {
       console.error('[VueMarkdown] markdown 渲染失败，降级为纯文本:', error)
-      return [escapeStr(props.source)]
+      return [describePart(escapeStr(source))]
     }
   }
 
   function renderHtml(): void {
-    const started = performance.now()
-    clearTimeout(renderTimer)
     renderTimer = undefined
+    const started = performance.now()
     blocks.value = readBlocks()
-    onRendered(blocks.value.join(''))
-    pause = Math.max(FRAME_MS, (performance.now() - started) * REST_FACTOR)
+    void nextTick(() => {
+      const rest = (performance.now() - started) * REST_FACTOR
+      pause = Math.min(MAX_PAUSE_MS, Math.max(FRAME_MS, rest))
+    })
   }
 
-  function scheduleRenderHtml(): void {
-    renderTimer ??= setTimeout(renderHtml, pause)
+  function scheduleRenderHtml(after = pause): void {
+    renderTimer ??= setTimeout(renderHtml, after)
   }
 
-  watch(() => [props.source, props.show, props.isGrowing], scheduleRenderHtml)
+  watch(
+    () => [props.source, props.show, props.isGrowing],
+    () => scheduleRenderHtml(),
+  )
   watch(
     () => [props.html, props.breaks, props.linkify, props.emoji, props.taskLists],
     () => {

@@ -47,11 +47,13 @@ const parser = createMarkdownIt({
   anchorAttributes: {},
 })
 const readSources: string[] = []
-const createReader = () =>
-  createBlockReader((source) => {
+function createReader() {
+  const read = createBlockReader((source) => {
     readSources.push(source)
     return parseBlocks(source, parser, processSourceData)
   })
+  return (source: string, isGrowing: boolean) => read(source, isGrowing).map(({ html }) => html)
+}
 
 test('a text that arrives in pieces ends as the same text read at once', () => {
   const whole = createReader()(TEXT, false)

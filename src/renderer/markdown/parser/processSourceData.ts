@@ -1,3 +1,6 @@
+import { sealFormulas } from '../formulas/sealFormulas'
+import { extractInlineSvgsAsImageMarkdown } from '../images/inlineSvg'
+import { injectThemeVarsToSvg } from '../images/svgThemeVars'
 import { outsideCodeSpans } from './outsideCodeSpans'
 import { escapeUnknownTags } from './unknownTags'
 
@@ -7,17 +10,15 @@ const EMPTY_LINK_RE = /(^|[^!])\[\]\((https?:\/\/[^)]*)\)/g
 export const fixEmptyMarkdownLinks = (text: string): string =>
   text.replace(EMPTY_LINK_RE, '$1[$2]($2)')
 
-/** Prepares a piece of an agent's text, which holds no code block, for the parser. */
-export const processSourceData = (text: string): string =>
-  outsideCodeSpans(text, (prose) => escapeUnknownTags(fixEmptyMarkdownLinks(prose)))
-
-const ESCAPES: Record<string, string> = {
-  '&': '&amp;',
-  '<': '&lt;',
-  '>': '&gt;',
-  '"': '&quot;',
-  "'": '&#39;',
-}
-
-export const escapeStr = (text: string): string =>
-  text.replace(/[&<>"']/g, (sign) => ESCAPES[sign]!)
+/**
+ * Prepares a piece of an agent's text, which holds no code block, for the parser.
+ * @param prerender the caller's own changes; like all of them, they leave code as it is
+ */
+export const processSourceData = (
+  source: string,
+  prerender: (text: string) => string = (text) => text,
+): string =>
+  outsideCodeSpans(source, (text) => {
+    const drawn = extractInlineSvgsAsImageMarkdown(text, injectThemeVarsToSvg)
+    return prerender(escapeUnknownTags(fixEmptyMarkdownLinks(sealFormulas(drawn))))
+  })

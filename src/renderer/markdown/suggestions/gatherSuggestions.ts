@@ -1,19 +1,19 @@
+import type { MarkdownPart } from '../parser/parseBlocks'
 import { SUGGEST_HREF } from '../suggestLinks'
 
 const SUGGESTION = `a[href="${SUGGEST_HREF}"]`
-const MARKS = [`href="${SUGGEST_HREF}"`, '想深入']
 /** Words that only lead to the suggestions, which get a heading of their own. */
 const SUGGEST_LEAD_TEXT_RE = /^\s*想深入\s*[?？]?\s*(?:→|->|-&gt;)?\s*$/
 
 export interface GatheredSuggestions {
-  /** What remains of the text's blocks. */
-  blocks: string[]
+  /** What remains of the text. */
+  parts: MarkdownPart[]
   questions: string[]
-  /** The block after which the questions stand. */
+  /** The part after which the questions stand. */
   at: number
 }
 
-/** Takes the suggestions out of a block, and with them whatever held nothing else. */
+/** Takes the suggestions out of some markup, and with them whatever held nothing else. */
 function takeSuggestions(html: string, questions: string[]): string {
   const { body } = new DOMParser().parseFromString(html, 'text/html')
   const elements = [...body.querySelectorAll('p, li, div, ul, ol')]
@@ -31,12 +31,14 @@ function takeSuggestions(html: string, questions: string[]): string {
 }
 
 /** Agents scatter the questions that they suggest over lines, paragraphs and lists. */
-export function gatherSuggestions(blocks: string[]): GatheredSuggestions {
-  const at = blocks.findIndex((html) => html.includes(MARKS[0]!))
-  if (at < 0) return { blocks, questions: [], at }
+export function gatherSuggestions(parts: MarkdownPart[]): GatheredSuggestions {
+  const at = parts.findIndex((part) => part.hasSuggestion)
   const questions: string[] = []
-  const rest = blocks.map((html) =>
-    MARKS.some((mark) => html.includes(mark)) ? takeSuggestions(html, questions) : html,
+  if (at < 0) return { parts, questions, at }
+  const rest = parts.map((part) =>
+    part.hasSuggestion || part.html.includes('想深入')
+      ? { ...part, html: takeSuggestions(part.html, questions) }
+      : part,
   )
-  return { blocks: rest, questions, at }
+  return { parts: rest, questions, at }
 }

@@ -28,7 +28,7 @@ function createCleaner() {
     FORBID_ATTR: ['popover'],
     ADD_ATTR: ['target', 'controlslist'],
     SANITIZE_NAMED_PROPS: true,
-    RETURN_DOM_FRAGMENT: true,
+    IN_PLACE: true,
   })
   purifier.addHook('afterSanitizeAttributes', (element) => {
     if (element.localName === CHECK_BOX && element.getAttribute('type') !== 'checkbox')
@@ -43,7 +43,12 @@ function createCleaner() {
 let cleaner: ReturnType<typeof createCleaner> | undefined
 
 /** The tree that this markup describes, without anything that runs, frames, sends or poses as the page. */
-export function cleanTree(html: string): DocumentFragment {
+export function cleanTree(html: string): Element {
   cleaner ??= createCleaner()
-  return cleaner.sanitize(html) as unknown as DocumentFragment
+  // Nothing in a template is alive, and it costs far less than a document for each block.
+  const { content } = document.createElement('template')
+  const tree = content.appendChild(content.ownerDocument.createElement('div'))
+  tree.innerHTML = html
+  cleaner.sanitize(tree)
+  return tree
 }

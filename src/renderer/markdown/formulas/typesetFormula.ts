@@ -1,0 +1,31 @@
+import { cleanFormula } from './cleanFormula'
+import { renderByTypesetter } from './typesetter'
+
+/** The numbered equations of one text so far. */
+export interface EquationCount {
+  count: number
+}
+
+const MAX_KNOWN = 500
+/** Formulas without numbers look the same wherever they stand. */
+const known = new Map<string, string>()
+let last: Promise<unknown> = Promise.resolve()
+
+const nextTask = () => new Promise((resolve) => setTimeout(resolve))
+
+async function typeset(text: string, equations: EquationCount): Promise<string> {
+  const before = equations.count
+  const markup = cleanFormula(await renderByTypesetter(text, equations))
+  if (known.size >= MAX_KNOWN) known.clear()
+  if (equations.count === before) known.set(text, markup)
+  return markup
+}
+
+export const knownFormula = (text: string): string | undefined => known.get(text)
+
+/** One after the other, each in a task of its own, so that many formulas never hold up the page. */
+export function typesetFormula(text: string, equations: EquationCount): Promise<string> {
+  const result = last.then(nextTask).then(() => known.get(text) ?? typeset(text, equations))
+  last = result.catch(() => {})
+  return result
+}

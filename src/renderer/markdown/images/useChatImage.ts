@@ -1,0 +1,69 @@
+import { computed, onMounted, ref, watch } from 'vue'
+import { isOfflineCacheTask } from '../../conversation/artifacts/offlineCacheState'
+import { isLoadable } from '../tree/isLoadable'
+import { buildChatArtifactImageUrl } from './chatArtifactImage'
+import { createSandboxImageLoader } from './createSandboxImageLoader'
+import { isSvgUrl, isWorkspaceImagePath, mimeFromPath, normalizeImageUrl } from './imageAddress'
+import { getImageLoadCache, imageCacheKey, setImageLoadCache } from './imageLoadCache'
+import { logImageLoadFailure } from './logImageLoadFailure'
+import { ensureSvgIntrinsicSize } from './svgSize'
+
+/** Under this name the chat page keeps the task that it shows. */
+const CHAT_SESSION_KEY_STORAGE = 'qf_vue_chat_session_id'
+
+/** Loads a picture unseen, so that it appears whole. */
+async function probe(address: string): Promise<boolean> {
+  if (!isLoadable(address)) return false
+  const image = new Image()
+  image.src = address
+  return image.decode().then(
+    () => true,
+    () => false,
+  )
+}
+
+/** Finds what to show for an address that stands in an agent's text. */
+export function useChatImage(readUrl: () => string) {
+  const state = ref<'loading' | 'shown' | 'failed'>('loading')
+  const displayUrl = ref('')
+  const target = computed(() => normalizeImageUrl(readUrl()))
+  const loader = createSandboxImageLoader({
+    readFileBinary: (path, sessionKey) => window.api.sandbox.readFileBinary(path, sessionKey),
+  })
+  let loadSequence = 0
+
+  async function resolveSandboxImage(path: string, sessionKey: string): Promise<string> {
+    const cached = isOfflineCacheTask(sessionKey) && buildChatArtifactImageUrl(sessionKey, path)
+    if (cached) return cached
+    const image = await loader.load(path, sessionKey || undefined)
+    return image ? `data:${mimeFromPath(path)};base64,${image.base64}` : ''
+  }
+
+  async function findAddress(url: string, sessionKey: string): Promise<string> {
+    const address = isWorkspaceImagePath(url) ? await resolveSandboxImage(url, sessionKey) : url
+    return address && isSvgUrl(address) ? ensureSvgIntrinsicSize(address) : address
+  }
+
+  async function loadImage(): Promise<void> {
+    const sequence = ++loadSequence
+    const url = target.value
+    const sessionKey = localStorage.getItem(CHAT_SESSION_KEY_STORAGE) ?? ''
+    const cacheKey = imageCacheKey(url, isWorkspaceImagePath(url), sessionKey)
+    const known = getImageLoadCache(cacheKey)
+    state.value = known ? 'shown' : 'loading'
+    displayUrl.value = known ?? ''
+    if (known) return
+
+    const address = await findAddress(url, sessionKey)
+    const isGood = address !== '' && (await probe(address))
+    if (sequence !== loadSequence) return
+    displayUrl.value = address
+    state.value = isGood ? 'shown' : 'failed'
+    if (isGood) setImageLoadCache(cacheKey, address)
+    else logImageLoadFailure(address || url)
+  }
+
+  onMounted(loadImage)
+  watch(target, loadImage)
+  return { state, displayUrl }
+}

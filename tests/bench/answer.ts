@@ -1,0 +1,87 @@
+import type { Page } from 'puppeteer-core'
+import { openStage } from '../support/openStage'
+import { row } from './statistics'
+
+const KILOBYTES = 100
+const CHUNK_LENGTH = 60
+const PAUSE_MS = 4
+
+/** A bit of everything that agents write. */
+const SECTION = `## 第 N 节 Section N
+
+这是一段**中文**说明，混排 *English words*、\`inline code\` 和[链接](https://example.com/N)，公式 $x_N = \\frac{N}{2}$ 与价格 $5。A second sentence that is long enough to wrap, so that there is something to lay out.
+
+- 第一点 N：留白与节奏
+- Second point with a [link](https://example.com)
+  - nested N
+
+| 方案 | Colour | 备注 |
+|---|:-:|--:|
+| A | red | N |
+| B | blue | 3 |
+
+\`\`\`ts
+const value = N
+const more = value < 2 ? 'a' : 'b'
+\`\`\`
+
+> 引用 N: less is more.
+
+`
+
+const answerOf = (length: number) => {
+  let text = ''
+  for (let n = 1; text.length < length; n++) text += SECTION.replaceAll('N', String(n))
+  return text.slice(0, length)
+}
+
+interface TraceEvent {
+  name: string
+  pid: number
+  tid: number
+  /** Processor time in microseconds, so that other programs don't count. */
+  tdur?: number
+}
+
+/** The page's tasks while the text arrives: their whole time and that of the longest, in ms. */
+async function stream(page: Page, text: string) {
+  await page.tracing.start({ categories: ['disabled-by-default-devtools.timeline'] })
+  await page.evaluate(
+    async (content, length, pause) => {
+      window.stage.isStreaming = true
+      for (let end = length; end < content.length + length; end += length) {
+        window.stage.content = content.slice(0, end)
+        await new Promise((resolve) => setTimeout(resolve, pause))
+      }
+      window.stage.isStreaming = false
+      await new Promise((resolve) => setTimeout(resolve, 500))
+    },
+    text,
+    CHUNK_LENGTH,
+    PAUSE_MS,
+  )
+  const trace = new TextDecoder().decode(await page.tracing.stop())
+  await page.evaluate(() => void (window.stage.content = ''))
+  const { traceEvents } = JSON.parse(trace) as { traceEvents: TraceEvent[] }
+  const script = traceEvents.find(({ name }) => name === 'FunctionCall')!
+  const times = traceEvents
+    .filter(({ name, pid, tid }) => name === 'RunTask' && pid === script.pid && tid === script.tid)
+    .map(({ tdur = 0 }) => tdur / 1000)
+  return { work: times.reduce((sum, time) => sum + time, 0), longest: Math.max(...times) }
+}
+
+/** An answer costs time in proportion to its length, and never holds up the page. */
+export async function benchAnswer(): Promise<void> {
+  const { page, close } = await openStage('tests/markdown/stage.ts')
+  await stream(page, answerOf(10_000))
+  const half = await stream(page, answerOf((KILOBYTES * 1000) / 2))
+  const whole = await stream(page, answerOf(KILOBYTES * 1000))
+  await close()
+  const times = `(${whole.work.toFixed(0)} ms to ${half.work.toFixed(0)} ms)`
+  row(
+    `An answer of ${KILOBYTES} KB, to one of half the length`,
+    `${(whole.work / half.work).toFixed(2)} times ${times}`,
+    'at most 2.5 times',
+  )
+  row('Its longest task', `${whole.longest.toFixed(0)} ms`, 'at most 50 ms')
+}
