@@ -59,7 +59,8 @@ export function initChipTooltipFlip(): void {
   function show(chip: HTMLElement, text: string): void {
     const element = sharedTooltip()
     element.textContent = text
-    Object.assign(element.style, { visibility: 'visible', opacity: '1' })
+    // Measured in the corner: near the right edge it would be narrower than it may be.
+    Object.assign(element.style, { visibility: 'visible', opacity: '1', left: '0', top: '0' })
     const size = { width: element.offsetWidth || 200, height: element.offsetHeight || 30 }
     const { left, top } = placeTooltip(chip.getBoundingClientRect(), size, window.innerWidth)
     Object.assign(element.style, { left: `${left}px`, top: `${top}px` })

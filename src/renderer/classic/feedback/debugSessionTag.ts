@@ -29,7 +29,7 @@ export async function updateDebugSessionTag(
     existing.querySelector(`.${TAG}__text`)!.textContent = sessionId
     return
   }
-  tag.className = TAG
+  tag.className = `${TAG} ui-button ui-button--small ui-button--quiet`
   tag.innerHTML = `<span class="material-symbols-rounded">bug_report</span><span class="${TAG}__text">${escapeHtml(sessionId)}</span>`
   container.prepend(tag)
 }

@@ -1,6 +1,7 @@
 import type { UpdateOffer } from './updateOffer'
 
 const LEAVE_MS = 300
+const BUTTON = 'ui-button ui-button--small'
 
 const ENTITIES: Record<string, string> = {
   '&': '&amp;',
@@ -13,15 +14,15 @@ const escapeHtmlLocal = (text: string) => text.replace(/[&<>"']/g, (sign) => ENT
 
 function render({ latestVersion, downloadedFilePath, forceUpdate }: UpdateOffer): string {
   const version = escapeHtmlLocal(latestVersion)
-  const close = `<button type="button" class="update-card__close" data-action="close" aria-label="关闭">
+  const close = `<button type="button" class="${BUTTON} ui-button--quiet update-card__close" data-action="close" aria-label="关闭">
     <span class="material-symbols-rounded" aria-hidden="true">close</span></button>`
   return `
     <div class="update-card__row">
       <span class="update-card__icon material-symbols-rounded" aria-hidden="true">arrow_upward</span>
       <span class="update-card__text">新版本就绪 v${version}</span>
       <span class="update-card__actions">
-        <button type="button" data-action="notes">更新日志</button>
-        <button type="button" class="update-card__main" data-action="main">${downloadedFilePath ? '立即安装' : '重启升级'}</button>
+        <button type="button" class="${BUTTON} ui-button--quiet" data-action="notes">更新日志</button>
+        <button type="button" class="${BUTTON} ui-button--primary" data-action="main">${downloadedFilePath ? '立即安装' : '重启升级'}</button>
       </span>
       ${forceUpdate ? '' : close}
     </div>
