@@ -8,6 +8,7 @@ import { useHomeComposerStore } from '../composer/useHomeComposerStore'
 import { turnSlots } from '../conversation/sessions/turnSlots'
 import { t } from '../i18n'
 import { defaultPreference } from '../settings/defaultPreference'
+import { showToast } from '../ui/feedback'
 import { useNewTask } from './useNewTask'
 
 /** What the home page's composer begins with, and what becomes of its content. */
@@ -19,7 +20,7 @@ export function useHomeComposer(composer: Readonly<Ref<ComposerInputHandle | nul
 
   function canSubmit(): boolean {
     if (turnSlots.remaining() > 0) return true
-    window.showToast?.(t('chat.slots.limitReached'), 'warning')
+    showToast(t('chat.slots.limitReached'), 'warning')
     return false
   }
 

@@ -1,15 +1,14 @@
 // @vitest-environment happy-dom
-import { ElMessage } from 'element-plus'
 import { beforeEach, expect, test, vi } from 'vitest'
-import type { MockInstance } from 'vitest'
 import { copyToClipboard } from './copyToClipboard'
 
 const takeText = vi.fn<(text: string) => Promise<void>>()
 const copyCommand = vi.fn<() => boolean>()
-let announce: MockInstance
+const announce = vi.fn()
 
 beforeEach(() => {
-  announce = vi.spyOn(ElMessage, 'success')
+  announce.mockClear()
+  Object.assign(window, { showToast: announce })
   vi.spyOn(console, 'error').mockReturnValue()
   vi.stubGlobal('navigator', { clipboard: { writeText: takeText } })
   document.execCommand = copyCommand
@@ -21,7 +20,7 @@ test('a copied text is announced in the words asked for', async () => {
   await copyToClipboard('code', 'Code copied')
   await copyToClipboard('code', false)
   expect(takeText.mock.calls).toEqual([['code'], ['code']])
-  expect(announce.mock.calls).toEqual([['Code copied']])
+  expect(announce.mock.calls).toEqual([['Code copied', 'success']])
 })
 
 test('without access to the clipboard the copy command serves', async () => {

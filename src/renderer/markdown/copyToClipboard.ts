@@ -1,5 +1,5 @@
-import { ElMessage } from 'element-plus'
 import { t } from '../i18n'
+import { showToast } from '../ui/feedback'
 
 /** For pages that may not use the clipboard itself: the copy command on a selection. */
 function copyBySelection(text: string): void {
@@ -43,5 +43,5 @@ export async function copyToClipboard(
 ): Promise<void> {
   await (typeof text === 'string' ? copyText(text) : copyPromised(text))
   if (message && (await text))
-    ElMessage.success(message === true ? t('chat.message.textCopySuccess') : message)
+    showToast(message === true ? t('chat.message.textCopySuccess') : message, 'success')
 }

@@ -1,7 +1,6 @@
 // @vitest-environment happy-dom
-import { ElMessageBox } from 'element-plus'
 import { createPinia, setActivePinia } from 'pinia'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import {
   loadPersistedChatError,
   persistChatError,
@@ -29,7 +28,6 @@ function failedTask(id: string) {
 }
 
 test('a deleted task leaves nothing of its conversation behind', async () => {
-  vi.spyOn(ElMessageBox, 'confirm').mockResolvedValue('confirm' as never)
   failedTask('a')
   expect(await confirmDeleteTask('a')).toBe(true)
   expect(done).toEqual(['workspace a', 'session a', 'cache a'])

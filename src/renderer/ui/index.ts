@@ -22,6 +22,7 @@ export type { PopupAnchor } from './menu/usePopup'
 export { default as ImagePreview } from './imagePreview/ImagePreview.vue'
 
 export { showConfirmDialog, showToast, showToastLoading } from './feedback'
+export type { ToastType } from './feedback'
 
 export { default as PageFrame } from './PageFrame.vue'
 export { default as ContentCard } from './ContentCard.vue'

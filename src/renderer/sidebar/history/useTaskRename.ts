@@ -1,6 +1,7 @@
 import { ref } from 'vue'
 import { t } from '../../i18n'
 import { useTaskStore } from '../../tasks/useTaskStore'
+import { showToast } from '../../ui/feedback'
 
 /** One title at a time can be edited in its place. */
 export function useTaskRename() {
@@ -26,7 +27,7 @@ export function useTaskRename() {
     cancelRename()
     if (!task || !title) return
     tasks.update(task.id, { title, updatedAt: task.updatedAt })
-    window.showToast?.(t('sidebar.renameSuccess'), 'success')
+    showToast(t('sidebar.renameSuccess'), 'success')
   }
 
   return { renamingTaskId, renameInputValue, startRenameTask, cancelRename, commitRename }

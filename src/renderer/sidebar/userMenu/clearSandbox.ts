@@ -3,9 +3,11 @@ import { releaseAll } from '../../conversation/sessions/workspaces'
 import { t } from '../../i18n'
 import { useToolbarStore } from '../../models/useToolbarStore'
 import { useTaskStore } from '../../tasks/useTaskStore'
+import { showConfirmDialog, showToast } from '../../ui/feedback'
+import type { ToastType } from '../../ui/feedback'
 import { forgetChoices } from './forgetChoices'
 
-async function clearOnHost(): Promise<[text: string, type: string]> {
+async function clearOnHost(): Promise<[text: string, type: ToastType]> {
   try {
     const answer = await window.api?.sandbox.clearSandboxCache()
     const isCleared = answer?.sandboxCleared === true || answer?.sessionsCleared === true
@@ -20,7 +22,7 @@ async function clearOnHost(): Promise<[text: string, type: string]> {
 
 /** Empties the task list and the account's sandbox, once the user has agreed to lose both. */
 export async function handleClearSandbox(goHome: () => void): Promise<void> {
-  const isConfirmed = await window.showConfirmDialog?.({
+  const isConfirmed = await showConfirmDialog({
     title: t('common.menu.clearSandboxTitle'),
     message: t('common.menu.clearSandboxMessage'),
     confirmText: t('common.menu.clearSandboxConfirm'),
@@ -37,5 +39,5 @@ export async function handleClearSandbox(goHome: () => void): Promise<void> {
   const [text, type] = await clearOnHost()
   void useToolbarStore().loadModels()
   goHome()
-  window.showToast?.(t(text), type)
+  showToast(t(text), type)
 }
