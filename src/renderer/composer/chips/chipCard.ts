@@ -1,12 +1,12 @@
 import { buildInspirationPopoverHtml } from '../../conversation/prompts/inspirationCard'
 import type { InspirationChip } from '../types'
-import { element } from './element'
+import { element } from '../../ui/element'
 
 export function inspirationCard({ title, inspire_list }: InspirationChip): HTMLElement {
-  const card = element('div', 'composer-card__tips', {})
+  const card = element('div', 'hover-card__tips', {})
   card.innerHTML = buildInspirationPopoverHtml(title, inspire_list)
   return card
 }
 
 export const imageCard = (source: string) =>
-  element('img', 'composer-card__image', { src: source, alt: '' })
+  element('img', 'hover-card__image', { src: source, alt: '' })

@@ -1,9 +1,9 @@
 import { t } from '../../i18n'
+import { element, symbol } from '../../ui/element'
 import { FILE_ICON_URLS, getFileIconUrl } from '../../ui/fileIcons/fileIconUrls'
+import type { HoverCard } from '../../ui/hoverCard/createHoverCard'
 import type { ComposerChip } from '../editor/chips'
 import { imageCard, inspirationCard } from './chipCard'
-import { element, symbol } from './element'
-import type { HoverCard } from './hoverCard'
 import { pickAttachmentPreviewSrc } from '../attachments/attachmentPlace'
 
 interface Look {

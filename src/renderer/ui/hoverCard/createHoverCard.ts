@@ -1,9 +1,10 @@
-import { placeBeside } from '../../ui/menu/placePopup'
-import { element } from './element'
+import { element } from '../element'
+import { placeBeside } from '../menu/placePopup'
+import './hoverCard.css'
 
 const LINGER_MS = 150
 
-/** One card over the page that shows more of the chip under the pointer. */
+/** One card over the page that shows more of what is under the pointer. */
 export function createHoverCard() {
   let card: HTMLElement | undefined
   let hiding: ReturnType<typeof setTimeout> | undefined
@@ -22,7 +23,7 @@ export function createHoverCard() {
 
   function show(anchor: HTMLElement, content: HTMLElement): void {
     hide()
-    const shown = element('div', 'composer-card', {}, content)
+    const shown = element('div', 'hover-card', {}, content)
     card = shown
     shown.addEventListener('pointerenter', stay)
     shown.addEventListener('pointerleave', hideSoon)
@@ -47,8 +48,11 @@ export function createHoverCard() {
 
   return {
     hide,
-    openFor(anchor: HTMLElement, content: () => HTMLElement): void {
-      anchor.addEventListener('pointerenter', () => show(anchor, content()))
+    openFor(anchor: HTMLElement, content: () => HTMLElement | undefined): void {
+      anchor.addEventListener('pointerenter', () => {
+        const shown = content()
+        if (shown) show(anchor, shown)
+      })
       anchor.addEventListener('pointerleave', hideSoon)
     },
   }
