@@ -1,6 +1,5 @@
 import { computed, ref, toValue } from 'vue'
 import type { MaybeRefOrGetter } from 'vue'
-import { useSettingsStore } from '../../settings/useSettingsStore'
 import { resolveTaskType } from '../../tasks/taskTypes'
 import { useTaskStore } from '../../tasks/useTaskStore'
 import { useMessageStore } from '../store/useMessageStore'
@@ -23,6 +22,7 @@ import { createSend } from './turns/sendTurn'
 import { createTurnDriver } from './turns/turnDriver'
 import { createTurnRuns } from './turns/turnRuns'
 import type { TurnOutcome, WorkspaceContext } from './types'
+import { uiModelId } from './uiModelId'
 
 export interface ChatWorkspaceOptions {
   /** The task, which also names its agent session to the host. */
@@ -30,14 +30,11 @@ export interface ChatWorkspaceOptions {
   onTurnEnd?(outcome: TurnOutcome): void
 }
 
-const NO_CHOICE = 'auto'
-
 function createContext({
   sessionId,
   onTurnEnd = () => {},
 }: ChatWorkspaceOptions): WorkspaceContext {
   const tasks = useTaskStore()
-  const settings = useSettingsStore()
   const taskId = () => toValue(sessionId)
   const taskType = () => resolveTaskType(tasks.getById(taskId()))
   const store = useMessageStore({
@@ -48,7 +45,7 @@ function createContext({
   return {
     taskId,
     taskType,
-    uiModelId: () => (settings.model.trim() === NO_CHOICE ? '' : settings.model.trim()),
+    uiModelId: () => uiModelId(taskType()),
     store,
     onTurnEnd,
     isPrompting: ref(false),
@@ -83,12 +80,11 @@ export function useChatWorkspace(options: ChatWorkspaceOptions) {
   const drive = createTurnDriver(workspace, { runs, files, sandbox, saveLater })
   const stopBadge = watchTaskBadge(workspace)
 
-  /** Nothing of this conversation goes on in the page. */
-  function stopListening(): void {
+  async function disconnect(): Promise<void> {
     tail.stop()
     pastArtifacts.stop()
     frames.unlisten()
-    void window.api?.sandbox.disconnect(taskId()).catch(() => {})
+    await window.api?.sandbox.disconnect(taskId()).catch(() => {})
   }
 
   return {
@@ -127,14 +123,14 @@ export function useChatWorkspace(options: ChatWorkspaceOptions) {
       writer.forget()
       sendError.value = ''
       isInitializing.value = true
-      stopListening()
+      await disconnect()
     },
 
     dispose(): void {
       stopBadge()
       writer.close()
       files.close()
-      stopListening()
+      void disconnect()
     },
   }
 }

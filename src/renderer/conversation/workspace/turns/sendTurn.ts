@@ -1,4 +1,5 @@
 import { isBrowserOffline, NETWORK_OFFLINE_MESSAGE } from '../../../../shared/errors'
+import { useToolbarStore } from '../../../models/useToolbarStore'
 import { clearPersistedChatError } from '../../diagnostics/chatErrorSnapshot'
 import { reportExpertChatLog } from '../../diagnostics/chatLog'
 import { settleWaitingQuestions } from '../../store/questions/waitingQuestions'
@@ -23,7 +24,7 @@ export function createSend(
   workspace: WorkspaceContext,
   { session, runs, files, drive }: SendParts,
 ) {
-  const { store, isPrompting, isPromptSent, sendError, taskId, uiModelId } = workspace
+  const { store, isPrompting, isPromptSent, sendError, taskId } = workspace
 
   function beginTurn(text: string, options: ChatSendOptions): SentTurn {
     // Whoever asks something else has no answer to give.
@@ -60,7 +61,7 @@ export function createSend(
     const { agentId, images, files: attached } = options
     const { text: content, isFirst } = turn
     const log = { conversationId: sessionId, agentId, content, isFirst, files: attached, images }
-    void reportExpertChatLog({ ...log, model: uiModelId() })
+    void reportExpertChatLog({ ...log, model: useToolbarStore().selectedModel.value })
     files.beginTurnFileSnapshot()
     isPromptSent.value = true
     const report = createTurnReport(workspace, turn, options)
