@@ -1,6 +1,6 @@
-import type { InspirationItem } from '../conversation/chatTurn'
+import type { TaskType } from '../../shared/taskType'
 import type { HomeExpertLite } from './homeExpert'
-import type { ComposerAttachment, SkillReference } from './types'
+import type { ComposerAttachment, InspirationChip, SkillReference } from './types'
 
 /** The first message of a new task, on its way from the home page to the chat page. */
 export interface HomeDraft {
@@ -12,7 +12,9 @@ export interface HomeDraft {
   expert: HomeExpertLite | null
   skill: SkillReference | null
   attachments: ComposerAttachment[]
-  inspirations: InspirationItem[]
+  inspirations: InspirationChip[]
+  /** For a task that could not be recorded. */
+  taskType?: TaskType
 }
 
 export interface PendingExpertSelection {

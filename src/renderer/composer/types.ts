@@ -1,4 +1,4 @@
-import type { InspirationItem } from '../conversation/chatTurn'
+import type { TaskType } from '../../shared/taskType'
 
 /** A skill as the composer names it. */
 export interface SkillReference {
@@ -52,7 +52,7 @@ export interface ExpertSelection {
 export interface ComposerSubmission {
   text: string
   attachments: ComposerAttachment[]
-  inspirations: InspirationItem[]
+  inspirations: InspirationChip[]
 }
 
 /** Unsent content that a page keeps. */
@@ -62,5 +62,5 @@ export interface ComposerDraft {
   skill: SkillReference | null
   attachments: ComposerAttachment[]
   inspirationChips: InspirationChip[]
-  taskType?: string
+  taskType?: TaskType
 }

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { shallowRef } from 'vue'
+import { shallowReactive, shallowRef } from 'vue'
 import type { ShallowRef } from 'vue'
 import type {
   CrossPageComposerState,
@@ -32,7 +32,7 @@ export const useHomeComposerStore = defineStore('homeComposer', () => {
   const activeExpert = shallowRef<HomeExpertLite | null>(null)
   const activeSkill = shallowRef<SkillReference | null>(null)
   /** By account and page, since the next account must not find them. */
-  const drafts = new Map<string, ComposerDraft>()
+  const drafts = shallowReactive(new Map<string, ComposerDraft>())
   let account: unknown
 
   /** What is kept after a sign-out still belongs to whoever was signed in. */

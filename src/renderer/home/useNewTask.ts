@@ -4,7 +4,7 @@ import type { ComposerDraft, ComposerSubmission } from '../composer'
 import { useHomeComposerStore } from '../composer/useHomeComposerStore'
 import { t } from '../i18n'
 import { useTaskStore } from '../tasks/useTaskStore'
-import { describeTask } from './describeTask'
+import { describeTask } from '../tasks/describeTask'
 
 const standById = () => `home-${Date.now()}-${Math.random().toString(36).slice(2, 8)}`
 
@@ -57,6 +57,7 @@ export function useNewTask() {
       skill: draft.skill,
       attachments: submission.attachments,
       inspirations: submission.inspirations,
+      taskType: draft.taskType,
     })
     if (await openChat(taskId)) return true
     store.clearDraft()

@@ -1,3 +1,5 @@
+import { shallowReactive } from 'vue'
+
 export const MAX_CONCURRENT_TURNS = 5
 /** A slot that nobody gave back counts for this long. */
 export const SLOT_TTL_MS = 30 * 60_000
@@ -5,7 +7,7 @@ export const SLOT_TTL_MS = 30 * 60_000
 /** Which tasks have a turn running: each holds one slot, whatever it sends. */
 export function createTurnSlots() {
   /** Task id to when its slot was taken. */
-  const activeTurns = new Map<string, number>()
+  const activeTurns = shallowReactive(new Map<string, number>())
 
   function pruneExpired(now = Date.now()): number {
     const expired = [...activeTurns].filter(([, takenAt]) => now - takenAt > SLOT_TTL_MS)

@@ -4,7 +4,7 @@ import {
   normalizeLocations,
   normalizeToolCallContents,
 } from '../../artifacts'
-import { addBlock, findBlock, findLastBlock } from '../blocks'
+import { findBlock, findLastBlock } from '../blocks'
 import type { Frame } from '../frame'
 import { genBlockId } from '../ids'
 import {
@@ -51,8 +51,9 @@ export function createToolCallHandlers({ takeToolWidget }: Pick<Widgets, 'takeTo
     closeOpenTextInScope(turn, scope)
     closeOpenThinkingInScope(turn, scope)
     const createdAt = Date.now()
-    const call = addBlock<ToolCallBlockRecord>(turn, {
-      id: genBlockId(),
+    const id = genBlockId()
+    turn.blocks.push({
+      id,
       type: 'tool_call',
       toolCallId: idOf(frame) ?? genBlockId(),
       title: textOf(update.name) ?? UNKNOWN_TITLE,
@@ -65,7 +66,7 @@ export function createToolCallHandlers({ takeToolWidget }: Pick<Widgets, 'takeTo
       createdAt,
       lastUpdateAt: createdAt,
     })
-    takeToolWidget(turn, call, frame)
+    takeToolWidget(turn, findLastBlock(turn, 'tool_call')!, frame)
   }
 
   return {

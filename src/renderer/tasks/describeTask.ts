@@ -1,4 +1,4 @@
-import type { NewTask } from '../tasks/taskRecord'
+import type { NewTask } from './taskRecord'
 
 /** Never ends within a character that takes two code units. */
 const cut = (text: string, length: number) => text.slice(0, length).replace(/[\uD800-\uDBFF]$/, '')

@@ -1,0 +1,23 @@
+import type { ComposerDraft } from '../../composer/types'
+import { useHomeComposerStore } from '../../composer/useHomeComposerStore'
+import { titleOf } from '../sending/outgoingMessage'
+import type { OutgoingMessage } from '../sending/outgoingMessage'
+import { joinDrafts } from './joinDrafts'
+
+export function toDraft(message: OutgoingMessage): ComposerDraft {
+  const { expert, skill, attachments, inspirations, taskType } = message
+  return {
+    prompt: titleOf(message),
+    expert: expert && { id: expert.agent_code, name: expert.name, avatar: expert.avatar },
+    skill,
+    attachments,
+    inspirationChips: inspirations,
+    taskType,
+  }
+}
+
+/** Leaves an unsent message with its task, whose composer takes it in as soon as that is free. */
+export function giveBack(taskId: string, message: OutgoingMessage): void {
+  const store = useHomeComposerStore()
+  store.saveChatInputDraft(taskId, joinDrafts(store.getChatInputDraft(taskId), toDraft(message)))
+}

@@ -1,0 +1,47 @@
+import { nextTick, onBeforeUnmount, onMounted, watch } from 'vue'
+import type { Ref } from 'vue'
+import type { ComposerInputHandle } from '../../composer'
+import type { HomeExpertLite } from '../../composer/homeExpert'
+import type { ExpertSelection } from '../../composer/types'
+import { useHomeComposerStore } from '../../composer/useHomeComposerStore'
+import { workspaces } from '../../conversation/sessions/workspaces'
+import { hasDraftContent, isSendableDraft, joinDrafts } from './joinDrafts'
+
+const toExpert = ({ id, name, avatar }: ExpertSelection): HomeExpertLite => ({
+  id: 0,
+  name,
+  desc: '',
+  avatar,
+  agent_code: id,
+  rawExpertId: id,
+})
+
+/** Keeps what a task's composer holds while the user is elsewhere, and brings back what was not sent. */
+export function useTaskDraft(taskId: string, composer: Readonly<Ref<ComposerInputHandle | null>>) {
+  const store = useHomeComposerStore()
+
+  /** Never in place of what is being typed. */
+  function takeDraft(): void {
+    const draft = store.getChatInputDraft(taskId)
+    if (!draft || !composer.value || isSendableDraft(composer.value.getDraftState())) return
+    store.clearChatInputDraft(taskId)
+    composer.value.applyDraftState(draft)
+    if (draft.expert?.id !== store.activeExpert?.agent_code)
+      store.setActiveExpert(draft.expert && toExpert(draft.expert))
+  }
+
+  onMounted(takeDraft)
+  watch(() => store.getChatInputDraft(taskId), takeDraft)
+
+  onBeforeUnmount(() => {
+    const typed = composer.value!.getDraftState()
+    // A task that was deleted needs none.
+    if (!workspaces.has(taskId) || !hasDraftContent(typed)) return
+    store.saveChatInputDraft(taskId, joinDrafts(store.getChatInputDraft(taskId), typed))
+  })
+
+  return {
+    /** Once the composer has emptied itself. */
+    afterSubmit: () => nextTick(takeDraft),
+  }
+}

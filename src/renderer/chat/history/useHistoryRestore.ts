@@ -1,0 +1,140 @@
+import { computed, onScopeDispose, ref, watch } from 'vue'
+import type { ChatHistoryCache } from '../../../shared/hostServices'
+import { reportBusiness } from '../../app/reporting/bizTracker'
+import {
+  markOfflineCache,
+  markReplayInProgress,
+} from '../../conversation/artifacts/offlineCacheState'
+import { loadPersistedChatError } from '../../conversation/diagnostics/chatErrorSnapshot'
+import { diagChatReplay, digestTurns } from '../../conversation/diagnostics/chatReplayDiag'
+import type { ChatReplayEvent } from '../../conversation/diagnostics/chatReplayDiag'
+import type { ChatWorkspace } from '../../conversation/workspace/useChatWorkspace'
+import { decideRestoreFallback } from '../../conversation/workspace/cache/restoreDecision'
+import { t } from '../../i18n'
+import { resolveTaskType } from '../../tasks/taskTypes'
+import { useTaskStore } from '../../tasks/useTaskStore'
+import { showToast } from '../../ui'
+import { openSession } from './openSession'
+
+/**
+ * `entering`: nobody knows yet what there is. `replaying`: the agent's session is being opened.
+ * `offline`: it can't be reached, and the turns come from the cache. `lost`: so do these, and there is
+ * no session any more. `failed`: there is nothing to show.
+ */
+export type RestoreState = 'entering' | 'replaying' | 'ready' | 'offline' | 'lost' | 'failed'
+
+/** Brings a task's conversation back: from the cache at once, then from the agent. */
+export function useHistoryRestore(taskId: string, workspace: ChatWorkspace) {
+  const { turns, isInitialized, isPrompting } = workspace
+  const reached = ref<RestoreState>('entering')
+  const restoreError = ref('')
+  const restoreNotice = ref('')
+  let isLeft = false
+
+  /** A message that got through has opened a session of its own. */
+  const state = computed(() =>
+    (reached.value === 'offline' || reached.value === 'lost') && isInitialized.value
+      ? 'ready'
+      : reached.value,
+  )
+  const isLive = () => isInitialized.value || isPrompting.value
+
+  const note = (event: ChatReplayEvent, fields: object = {}) =>
+    diagChatReplay(event, { taskId, turnCount: turns.length, turns: digestTurns(turns), ...fields })
+  const report = (result: string, fields: object = {}) =>
+    reportBusiness({ name: 'chat_history_restore', task_id: taskId, result, ...fields })
+
+  /** True when it had something to show. */
+  function showCached(cached: ChatHistoryCache | null): boolean {
+    const fallback = decideRestoreFallback(cached)
+    if (fallback.mode === 'error') return false
+    if (turns.length === 0 && !isLive()) workspace.hydrateFromCache(fallback.turns)
+    return true
+  }
+
+  const showLastFailure = () => workspace.hydrateErrorEntry(loadPersistedChatError(taskId))
+
+  /** The task has no session: its next message opens one, unless something would be lost by that. */
+  function showWithoutSession(cached: ChatHistoryCache | null): RestoreState {
+    const isCached = showCached(cached)
+    note('restore-no-coord', { isCached })
+    report('no_coord', { has_coord: 'false', has_cache: String(isCached) })
+    showLastFailure()
+    if (!isCached) return 'ready'
+    report('local_only')
+    return 'lost'
+  }
+
+  async function connect(): Promise<RestoreState> {
+    const open = () => workspace.ensureSession({}, { replaceLocalHistory: true })
+    const session = await openSession(open, () => !isLeft)
+    if (isLeft) return 'ready'
+    if (session.historyLost) {
+      restoreNotice.value = t('chat.page.historyLostNotice')
+      report('lost')
+    }
+    showLastFailure()
+    note('restore-success')
+    report('ok', { has_coord: 'true' })
+    void workspace.flushHistoryCache()
+    void workspace.refreshAllTurnImageUrls()
+    return 'ready'
+  }
+
+  function settleFailure(error: unknown): RestoreState {
+    const msg = (error as Error)?.message || String(error)
+    note('restore-fail', { error: msg })
+    if (turns.length > 0) {
+      report('fallback_cache', { error: msg })
+      return 'offline'
+    }
+    restoreError.value = t('chat.toast.restoreFailedDetail', { msg })
+    report('fail', { error: msg })
+    showToast(t('chat.toast.restoreFailed'), 'error')
+    return 'failed'
+  }
+
+  async function restoreHistory(): Promise<void> {
+    const reach = (next: RestoreState) => void (isLeft || (reached.value = next))
+    restoreError.value = restoreNotice.value = ''
+    note('restore-enter')
+    if (isLive()) return reach('ready')
+    reach('entering')
+    const taskType = resolveTaskType(useTaskStore().getById(taskId))
+    const { sandbox, chatCache } = window.api
+    const [hasHistory, cached] = await Promise.all([
+      sandbox.hasSessionCoord(taskId, taskType).catch(() => false),
+      chatCache.loadHistory(taskId).catch(() => null),
+    ])
+    if (isLeft) return
+    note('restore-coord', { hasHistory })
+    if (isLive()) return reach('ready')
+    if (!hasHistory) return reach(showWithoutSession(cached))
+    if (showCached(cached)) report('cache_first')
+    reach('replaying')
+    reach(await connect().catch((error: unknown) => (isLeft ? 'failed' : settleFailure(error))))
+  }
+
+  watch(
+    state,
+    (now) => {
+      markReplayInProgress(taskId, now === 'replaying')
+      if (now === 'ready') markOfflineCache(taskId, false)
+      if (now === 'offline' || now === 'lost') markOfflineCache(taskId, true)
+    },
+    { flush: 'sync' },
+  )
+  onScopeDispose(() => {
+    isLeft = true
+    markReplayInProgress(taskId, false)
+  })
+
+  return {
+    state,
+    /** Why there is nothing to show. */
+    restoreError,
+    /** The agent has forgotten what was said before. */
+    restoreNotice,
+    restoreHistory,
+  }
+}

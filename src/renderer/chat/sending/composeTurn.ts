@@ -1,0 +1,60 @@
+import type { TaskType } from '../../../shared/taskType'
+import { buildAttachmentUrlPrefix } from '../../composer/attachments/attachmentAddresses'
+import { buildAttachmentSendPayload } from '../../composer/attachments/sendPayload'
+import type { UploadedAttachment } from '../../composer/attachments/sendPayload'
+import { buildInspirationPrompt } from '../../conversation/prompts/inspirations'
+import { buildRizezEviFindGuide } from '../../conversation/prompts/skillInstallGuide'
+import { buildActiveSkillLockPrefix } from '../../conversation/prompts/skillLock'
+import type { ChatSendOptions } from '../../conversation/workspace/types'
+import { useSettingsStore } from '../../settings/useSettingsStore'
+import { buildExpertSessionContext, buildRoleParts } from '../prompt/expertParts'
+import { composeFinalPrompt } from '../prompt/finalPrompt'
+import { titleOf } from './outgoingMessage'
+import type { OutgoingMessage } from './outgoingMessage'
+
+/** The system hint of a message that looks for skills. */
+const FIND_SKILLS = 'rizezevi-find'
+
+export interface TurnPlace {
+  taskId: string
+  taskType: TaskType
+}
+
+/** What the workspace sends for a message whose attachments are within the agent's reach. */
+export function composeTurn(
+  message: OutgoingMessage,
+  attachments: UploadedAttachment[],
+  { taskId, taskType }: TurnPlace,
+): [prompt: string, options: ChatSendOptions] {
+  const { prompt: userInput, expert, skill, systemHint } = message
+  const inspirations = message.inspirations.map(({ title, inspire_list }) => ({
+    title,
+    inspire_list,
+  }))
+  const prompt = composeFinalPrompt({
+    skillLock: buildActiveSkillLockPrefix(skill?.slug ?? '', taskType),
+    systemHintBlock: systemHint === FIND_SKILLS ? buildRizezEviFindGuide(taskType) : '',
+    attachmentUrlPrefix: buildAttachmentUrlPrefix(attachments, taskType),
+    ...buildRoleParts(expert, taskType),
+    prompt: userInput.trim(),
+    inspirationBlock: buildInspirationPrompt(inspirations),
+  })
+  const { contentBlocks, bubbleImages, bubbleFiles } = buildAttachmentSendPayload(
+    attachments,
+    prompt,
+    { mode: taskType, sessionKey: taskId, model: useSettingsStore().model || 'auto' },
+  )
+  const options = {
+    contentBlocks,
+    displayText: titleOf(message),
+    userInput,
+    images: bubbleImages,
+    files: bubbleFiles,
+    inspirations,
+    ...buildExpertSessionContext(expert, taskType),
+    expertName: expert?.name,
+    agentId: expert?.id,
+    skill: skill ?? undefined,
+  }
+  return [prompt, options]
+}

@@ -1,0 +1,56 @@
+import { until } from '@vueuse/core'
+import { shallowRef } from 'vue'
+import { turnSlots } from '../../conversation/sessions/turnSlots'
+import { workspaces } from '../../conversation/sessions/workspaces'
+import { giveBack } from '../drafts/giveBack'
+import type { OutgoingMessage } from './outgoingMessage'
+import { sendMessage } from './sendMessage'
+import { isBusy } from './sendingTasks'
+
+/** A message that waits until the agent has finished with the one before. */
+export interface QueuedMessage {
+  id: string
+  taskId: string
+  message: OutgoingMessage
+}
+
+const queue = shallowRef<QueuedMessage[]>([])
+const served = new Set<string>()
+
+export const queuedMessages = (taskId: string): QueuedMessage[] =>
+  queue.value.filter((queued) => queued.taskId === taskId)
+
+const remove = (gone: QueuedMessage) =>
+  void (queue.value = queue.value.filter((queued) => queued !== gone))
+
+/** Sends what waits for a task, one message each time that the task is free. */
+async function serve(taskId: string): Promise<void> {
+  const workspace = workspaces.get(taskId)
+  const isFree = () => !isBusy(taskId) && turnSlots.canAcquire(taskId)
+  for (;;) {
+    await until(isFree).toBe(true)
+    const [next] = queuedMessages(taskId)
+    // The task was deleted, or belongs to an account that has left.
+    if (!next || workspaces.get(taskId) !== workspace) break
+    remove(next)
+    if (await sendMessage(taskId, next.message)) continue
+    queue.value = [next, ...queue.value]
+    // What keeps it from being sent would only be told again.
+    await until(() => isBusy(taskId)).toBe(true)
+  }
+  for (const left of queuedMessages(taskId)) remove(left)
+  served.delete(taskId)
+}
+
+export function enqueue(taskId: string, message: OutgoingMessage): void {
+  queue.value = [...queue.value, { id: `queued-${Date.now()}`, taskId, message }]
+  if (served.has(taskId)) return
+  served.add(taskId)
+  void serve(taskId)
+}
+
+/** Nobody would see them go out any more: they wait with their tasks. */
+export function returnQueuedMessages(): void {
+  for (const { taskId, message } of queue.value) giveBack(taskId, message)
+  queue.value = []
+}

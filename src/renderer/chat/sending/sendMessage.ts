@@ -1,0 +1,48 @@
+import { turnSlots } from '../../conversation/sessions/turnSlots'
+import { useChatSessions } from '../../conversation/sessions/useChatSessions'
+import { workspaces } from '../../conversation/sessions/workspaces'
+import { t } from '../../i18n'
+import { resolveNewTaskType, resolveTaskType } from '../../tasks/taskTypes'
+import { useTaskStore } from '../../tasks/useTaskStore'
+import { showToast } from '../../ui'
+import { prepareAttachments } from '../attachments/prepareAttachments'
+import { composeTurn } from './composeTurn'
+import type { OutgoingMessage } from './outgoingMessage'
+import { recordMessage } from './recordMessage'
+import { isBusy, whileSending } from './sendingTasks'
+
+async function deliver(taskId: string, message: OutgoingMessage): Promise<boolean> {
+  const workspace = useChatSessions().workspaceFor(taskId)
+  const task = useTaskStore().getById(taskId)
+  const taskType = task ? resolveTaskType(task) : resolveNewTaskType(message.taskType)
+  const attachments = await prepareAttachments(message.attachments, taskType, taskId)
+  // The task was deleted meanwhile, or belongs to an account that has left.
+  if (workspaces.get(taskId) !== workspace) return true
+  // A question of the agent was answered meanwhile.
+  if (workspace.isPrompting.value) return false
+  recordMessage(taskId, message, taskType)
+  const turn = composeTurn(message, attachments, { taskId, taskType })
+  // The turn shows its failure itself.
+  await workspace.send(...turn).catch(() => {})
+  return true
+}
+
+/**
+ * Turns a message into a turn of its task, and resolves when the turn is over. False when nothing was
+ * sent: then the message is still its sender's.
+ */
+export async function sendMessage(taskId: string, message: OutgoingMessage): Promise<boolean> {
+  if (isBusy(taskId)) return false
+  if (!turnSlots.tryAcquire(taskId)) {
+    showToast(t('chat.slots.limitReached'), 'warning')
+    return false
+  }
+  try {
+    return await whileSending(taskId, () => deliver(taskId, message))
+  } catch (error) {
+    showToast((error as Error).message, 'error')
+    return false
+  } finally {
+    turnSlots.release(taskId)
+  }
+}

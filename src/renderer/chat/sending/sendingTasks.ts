@@ -1,0 +1,19 @@
+import { shallowReactive } from 'vue'
+import { useChatSessions } from '../../conversation/sessions/useChatSessions'
+
+/** Tasks with a message between its submission and the end of its turn, whichever page is open. */
+const sendingTasks = shallowReactive(new Set<string>())
+
+export const isSending = (taskId: string): boolean => sendingTasks.has(taskId)
+
+/** The agent takes one message at a time. */
+export const isBusy = (taskId: string): boolean =>
+  isSending(taskId) || useChatSessions().workspaceFor(taskId).isPrompting.value
+
+export async function whileSending<Result>(
+  taskId: string,
+  send: () => Promise<Result>,
+): Promise<Result> {
+  sendingTasks.add(taskId)
+  return send().finally(() => sendingTasks.delete(taskId))
+}

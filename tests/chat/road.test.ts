@@ -1,0 +1,48 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { useChat } from '../support/chat'
+import type { Chat } from '../support/chat'
+import { enterApplication } from '../support/enterApplication'
+import { createWorkplace, launchProgram } from '../support/launchProgram'
+import type { Program, Workplace } from '../support/launchProgram'
+
+let place: Workplace
+let program: Program
+let chat: Chat
+
+async function start(): Promise<void> {
+  program = await launchProgram(place)
+  chat = useChat(program.page)
+}
+
+beforeAll(async () => {
+  place = await createWorkplace()
+  await start()
+  await enterApplication(program.page, place)
+})
+afterAll(async () => {
+  await program?.kill()
+  await place?.dispose()
+})
+
+test('a task is described, answered, stopped and asked again, and is there after a restart', async () => {
+  await chat.say('/play slow:60000')
+  await chat.shows(/slow:60000\.{3}/)
+  await chat.newTask()
+  await chat.say('/play text:3x2')
+  await chat.shows(/text:3x2.*0.*1.*2/)
+
+  await chat.openTask('/play slow:60000')
+  await chat.shows(/slow:60000/)
+  await chat.stop()
+  await chat.shows(/用户已取消/)
+  await chat.say('/play text:1x9')
+  await chat.shows(/slow:60000/, /text:1x9.*0/)
+  await program.quit()
+
+  await start()
+  await chat.openTask('/play slow:60000')
+  await chat.shows(/slow:60000/, /text:1x9.*0/)
+  await chat.say('/play text:2x2')
+  await chat.shows(/slow:60000/, /text:1x9.*0/, /text:2x2.*0.*1/)
+  expect(await chat.typed()).toBe('')
+})
