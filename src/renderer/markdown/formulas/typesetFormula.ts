@@ -1,4 +1,4 @@
-import { cleanFormula } from './cleanFormula'
+import { cleanFormula } from '../cleaning/cleanFormula'
 import { renderByTypesetter } from './typesetter'
 
 /** The numbered equations of one text so far. */
@@ -15,7 +15,7 @@ const nextTask = () => new Promise((resolve) => setTimeout(resolve))
 
 async function typeset(text: string, equations: EquationCount): Promise<string> {
   const before = equations.count
-  const markup = cleanFormula(await renderByTypesetter(text, equations))
+  const markup = cleanFormula(await renderByTypesetter(text, equations)).innerHTML
   if (known.size >= MAX_KNOWN) known.clear()
   if (equations.count === before) known.set(text, markup)
   return markup

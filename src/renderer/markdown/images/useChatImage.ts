@@ -1,6 +1,6 @@
 import { computed, onMounted, ref, watch } from 'vue'
 import { isOfflineCacheTask } from '../../conversation/artifacts/offlineCacheState'
-import { isLoadable } from '../tree/isLoadable'
+import { isLoadable } from '../cleaning/isLoadable'
 import { buildChatArtifactImageUrl } from './chatArtifactImage'
 import { createSandboxImageLoader } from './createSandboxImageLoader'
 import { isSvgUrl, isWorkspaceImagePath, mimeFromPath, normalizeImageUrl } from './imageAddress'

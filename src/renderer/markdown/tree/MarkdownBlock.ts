@@ -1,7 +1,7 @@
 import { defineComponent } from 'vue'
 import { provideIsGrowing } from '../isGrowing'
 import { addCursor } from './addCursor'
-import { cleanTree } from './cleanTree'
+import { cleanText } from '../cleaning/cleanText'
 import { drawTree } from './drawTree'
 
 /** A paragraph, list, table ... of a text; it is drawn again only when its own markup changes. */
@@ -10,7 +10,7 @@ export default defineComponent({
   setup(props) {
     provideIsGrowing(() => props.isGrowing)
     return () => {
-      const tree = cleanTree(props.html)
+      const tree = cleanText(props.html)
       if (props.isGrowing) addCursor(tree)
       return drawTree(tree)
     }

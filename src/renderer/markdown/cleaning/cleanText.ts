@@ -1,0 +1,37 @@
+import { myWhiteList } from '../parser/chatPolicy'
+import { createCleaner } from './createCleaner'
+import { keepLoadable } from './keepLoadable'
+
+const CHECK_BOX = 'input'
+const PREFIX = 'user-content-'
+const REFERENCE_RE = /url\(\s*(["']?)#/gi
+
+/** Ids get a prefix, so that no text can pose as a part of the page; what names them follows. */
+function renameReferences(element: Element): void {
+  for (const { name, value } of Array.from(element.attributes))
+    if (/^(?:xlink:)?href$/.test(name) && /^#./.test(value))
+      element.setAttribute(name, `#${PREFIX}${value.slice(1)}`)
+    else if (value.includes('url('))
+      element.setAttribute(name, value.replace(REFERENCE_RE, `url($1#${PREFIX}`))
+}
+
+const isOwnCopy = (element: Element) =>
+  (element.getAttribute('href') ?? element.getAttribute('xlink:href'))?.startsWith('#')
+
+const isRefused = (element: Element) =>
+  (element.localName === CHECK_BOX && element.getAttribute('type') !== 'checkbox') ||
+  (element.localName === 'use' && !isOwnCopy(element))
+
+/** For what the parser made of an agent's text. Pictures keep any address: they are loaded by us. */
+export const cleanText = createCleaner(
+  {
+    ALLOWED_TAGS: [...Object.keys(myWhiteList), CHECK_BOX, '#text'],
+    FORBID_TAGS: ['animate', 'animateTransform', 'foreignObject'],
+    SANITIZE_NAMED_PROPS: true,
+  },
+  (element) => {
+    if (isRefused(element)) return element.remove()
+    if (element.localName !== 'img') keepLoadable(element)
+    renameReferences(element)
+  },
+)

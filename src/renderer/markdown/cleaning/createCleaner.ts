@@ -1,0 +1,37 @@
+import createPurifier from 'dompurify'
+import type { Config } from 'dompurify'
+
+/** Menus, dialogs and forms of an agent would pose as the page's own. */
+const REFUSED_TAGS = ['form', 'button', 'select', 'textarea', 'dialog']
+/** They show something above everything, or load it past our checks. */
+const REFUSED_ATTRS = ['popover', 'background', 'srcset', 'ping']
+
+/**
+ * Returns a function that reads markup into a tree without anything that runs, frames or sends.
+ * @param check sees each element that is left, and may change or remove it
+ */
+export function createCleaner(config: Config, check: (element: Element) => void) {
+  let purifier: ReturnType<typeof createPurifier> | undefined
+
+  function start() {
+    const started = createPurifier(window)
+    started.setConfig({
+      ...config,
+      FORBID_TAGS: [...REFUSED_TAGS, ...(config.FORBID_TAGS ?? [])],
+      FORBID_ATTR: REFUSED_ATTRS,
+      IN_PLACE: true,
+    })
+    started.addHook('afterSanitizeAttributes', check)
+    return started
+  }
+
+  return function clean(markup: string): HTMLElement {
+    purifier ??= start()
+    // Nothing in a template is alive, and it costs far less than a document for each piece.
+    const { content } = document.createElement('template')
+    const tree = content.appendChild(content.ownerDocument.createElement('div'))
+    tree.innerHTML = markup
+    purifier.sanitize(tree)
+    return tree
+  }
+}
