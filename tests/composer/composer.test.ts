@@ -93,6 +93,35 @@ test('a text at its greatest length keeps its end when somebody types into it', 
   expect(await composer.content()).toBe('a' + 'x'.repeat(49_999))
 })
 
+test('a file name that is cut shows whole above its chip', async () => {
+  const name = 'Quarterly report of the whole design department for the spring.pdf'
+  await composer.pick(file(name), file('a.txt'))
+  await shows(`[${name}][a.txt]`)
+  const middleOf = (selector: string) =>
+    page.$eval(selector, (element) => {
+      const { left, width } = element.getBoundingClientRect()
+      return Math.round(left + width / 2)
+    })
+  const chips = await page.$$('.composer-chip')
+  // The tooltip stood elsewhere before, and was as wide as the other name.
+  for (const chip of chips.toReversed()) await chip.hover()
+  expect(await page.$eval('.msg-attachment-chip__tooltip', (tip) => tip.textContent)).toBe(name)
+  const distance =
+    (await middleOf('.msg-attachment-chip__tooltip')) - (await middleOf('.composer-chip'))
+  expect(Math.abs(distance)).toBeLessThan(2)
+})
+
+test('text that a program writes into the page is taken over', async () => {
+  await page.$eval('.app-prompt-input__textarea', (area) => {
+    area.textContent = 'Dictated'
+    area.dispatchEvent(new InputEvent('input', { bubbles: true }))
+  })
+  await page.waitForSelector('.app-prompt-input__send:enabled')
+  await shows('Dictated')
+})
+
+const chosenModel = () => page.$$eval('.choice__text', (texts) => texts.at(-1)!.textContent)
+
 /** Leaves the home page, and the account too. */
 async function signOut(): Promise<void> {
   await page.evaluate(() => (location.hash = '#/events'))
@@ -102,14 +131,24 @@ async function signOut(): Promise<void> {
   await page.waitForSelector('.signed-out')
 }
 
-test('what is left unsent waits for its author, and for nobody else', async () => {
+test('what is left unsent waits for its author, and the next account finds no choice', async () => {
+  await page.click('[aria-label^="选择模型"]')
+  await page.keyboard.press('End')
+  await page.keyboard.press('Enter')
+  await expect.poll(chosenModel).toBe('Practice Long')
+  await composer.focus()
   await page.keyboard.type('A secret plan ')
   await composer.paste({ pictures: ['sketch.png'] })
   await shows('A secret plan [sketch.png]')
   await signOut()
   await enterApplication(page, inUse.workplace, '13800000002')
   await shows('')
+  await expect.poll(chosenModel).toBe('Practice')
   await signOut()
   await enterApplication(page, inUse.workplace)
+  await shows('[sketch.png]A secret plan ')
+  // Nobody took this step but the page.
+  await composer.focus()
+  await composer.press('Control+z')
   await shows('[sketch.png]A secret plan ')
 })

@@ -41,8 +41,7 @@ export function useAttachments({ attached, attach, isLocalTask }: Options) {
     return true
   }
 
-  async function attachContent(file: File): Promise<void> {
-    const begunIn = conversation
+  async function attachContent(file: File, begunIn: number): Promise<void> {
     const { displayName, uploadName, isImage, ...content } = await normalizeAttachment(file, {
       localTask: isLocalTask(),
     })
@@ -51,19 +50,21 @@ export function useAttachments({ attached, attach, isLocalTask }: Options) {
     add({ type: isImage ? 'image' : 'file', name: displayName, ...renamed, ...content })
   }
 
-  async function addBatch(files: File[]): Promise<void> {
+  async function addBatch(files: File[], begunIn: number): Promise<void> {
     for (const file of files) {
+      if (begunIn !== conversation) return
       if (attachByPath(file)) continue
       if (isImageLike(file.name, file.type) && countImages() >= MAX_IMAGE_COUNT)
         return showToast(t('chat.input.maxImages', { max: MAX_IMAGE_COUNT }), 'warning')
-      await attachContent(file).catch((error: Error) => showToast(error.message, 'error'))
+      await attachContent(file, begunIn).catch((error: Error) => showToast(error.message, 'error'))
     }
   }
 
   /** One after the other, so that no two batches count the same images. */
   function addFiles(files: File[]): Promise<void> {
     isReading.value = true
-    const batch = batches.then(() => addBatch(files))
+    const begunIn = conversation
+    const batch = batches.then(() => addBatch(files, begunIn))
     batches = batch
     return batch.finally(() => (isReading.value = batches !== batch))
   }

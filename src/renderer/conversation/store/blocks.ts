@@ -19,6 +19,12 @@ const matching =
 const blockAt = <Type extends BlockType>(turn: ChatTurn, place: number) =>
   turn.blocks[place] as BlockOf<Type> | undefined
 
+/** Answers the block as the turn holds it, whose changes are seen. */
+export function addBlock<Block extends TurnBlock>(turn: ChatTurn, block: Block): Block {
+  turn.blocks.push(block)
+  return turn.blocks.at(-1) as Block
+}
+
 export function blocksOf<Type extends BlockType>(
   turn: ChatTurn,
   type: Type,

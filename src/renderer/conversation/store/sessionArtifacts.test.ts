@@ -49,6 +49,15 @@ test('a deleted file leaves every turn, and is listed again once it is written a
   ])
 })
 
+test('a deleted file takes no other of its name along', () => {
+  const { hear, startTurn, endTurn, mergeSessionArtifacts } = converse()
+  const turn = startTurn('')
+  mergeSessionArtifacts([{ path: 'a.md' }, { path: 'docs/b.md' }], turn)
+  hear(tells('deleted', '/workspace/notes/a.md'), tells('deleted', '/workspace/b.md'))
+  endTurn('end_turn')
+  expect(turn.artifacts.map(({ path }) => path)).toEqual(['docs/b.md'])
+})
+
 test.each([
   [
     'create report.docx',

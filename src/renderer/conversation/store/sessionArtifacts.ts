@@ -26,6 +26,11 @@ function mergeInto(known: TurnArtifact, { path, name, operation }: FoundArtifact
   if (known.operation === 'view' && operation) known.operation = operation
 }
 
+/** A recorded name without a folder may mean the file in any of them. */
+const means = (recorded: string, path: string) =>
+  normalizeArtifactPath(recorded) === path ||
+  (!recorded.includes('/') && path.endsWith(`/${recorded}`))
+
 /** Keeps the turns' lists of files in step with what is said about the workspace. */
 export function createSessionArtifacts({ turns, currentTurn }: ConversationState) {
   /** Deleted since the last turn began, and not written again. */
@@ -77,21 +82,19 @@ export function createSessionArtifacts({ turns, currentTurn }: ConversationState
         console.debug('[Corvale][产物过滤] 广播命中噪音路径，跳过', { path, name, uri })
         return
       }
-      const isThisFile = (other: string) => isSameArtifactFile(other, path)
       if (update.event === 'deleted') {
         deletedArtifactPaths.add(path)
-        pruneMissingArtifacts(isThisFile)
+        pruneMissingArtifacts((recorded) => means(recorded, path))
         return
       }
-      for (const deleted of deletedArtifactPaths)
-        if (isThisFile(deleted)) deletedArtifactPaths.delete(deleted)
+      deletedArtifactPaths.delete(path)
       if (currentTurn.value) addWritten(currentTurn.value, path, name)
     },
 
     /** What was deleted while a turn ran is none of its results. */
     dropDeleted: (turn: ChatTurn) =>
-      removeWhere(turn, (path) =>
-        [...deletedArtifactPaths].some((deleted) => isSameArtifactFile(deleted, path)),
+      removeWhere(turn, (recorded) =>
+        [...deletedArtifactPaths].some((path) => means(recorded, path)),
       ),
     forget: () => deletedArtifactPaths.clear(),
   }

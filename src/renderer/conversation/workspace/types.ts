@@ -2,7 +2,7 @@ import type { Ref } from 'vue'
 import type { ExpertBinding } from '../../../shared/hostServices'
 import type { ContentBlock } from '../../../shared/session'
 import type { TaskType } from '../../../shared/taskType'
-import type { ChatFileRef, ChatImageRef, InspirationItem } from '../chatTurn'
+import type { ChatFileRef, ChatImageRef, ChatTurn, InspirationItem } from '../chatTurn'
 import type { MessageStore } from '../store/useMessageStore'
 
 /** How a turn ended, for the task list. */
@@ -61,6 +61,12 @@ export interface WorkspaceState {
   sendError: Ref<string>
   isInitializing: Ref<boolean>
   isInitialized: Ref<boolean>
+}
+
+/** For those who only read the conversation. */
+export interface ShownTurns {
+  taskId(): string
+  store: { turns: ChatTurn[] }
 }
 
 /** What the parts of one conversation's driver share. */

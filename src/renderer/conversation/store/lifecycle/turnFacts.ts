@@ -1,9 +1,9 @@
 import type { ChatTurn, TurnBlock } from '../../chatTurn'
 import { blocksOf } from '../blocks'
 
-const SUBSTANTIAL = (type: TurnBlock['type']) => type !== 'text' && type !== 'thinking'
 const VISIBLE = new Set<TurnBlock['type']>(['tool_call', 'plan', 'ask_user', 'error'])
 
+const isSubstantial = ({ type }: TurnBlock) => type !== 'text' && type !== 'thinking'
 const hasContent = ({ content }: { content: string }) => content !== ''
 
 /** What a turn holds, for the judgement of how it ended. */
@@ -12,7 +12,7 @@ export const turnFacts = (turn: ChatTurn) => ({
     .map(({ content }) => content)
     .join('\n')
     .trim(),
-  hasSubstantialContent: turn.blocks.some(({ type }) => SUBSTANTIAL(type)),
+  hasSubstantialContent: turn.blocks.some(isSubstantial),
   hasVisibleContent:
     turn.blocks.some(({ type }) => VISIBLE.has(type)) || blocksOf(turn, 'text').some(hasContent),
   hasThoughts: blocksOf(turn, 'thinking').some(hasContent),

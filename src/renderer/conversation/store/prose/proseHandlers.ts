@@ -1,5 +1,5 @@
 import type { ChatTurn, TextBlockRecord } from '../../chatTurn'
-import { findLastBlock } from '../blocks'
+import { addBlock, findLastBlock } from '../blocks'
 import type { Frame } from '../frame'
 import { genBlockId } from '../ids'
 import type { RequestOwners } from '../intake/requestOwners'
@@ -36,12 +36,12 @@ function beginBlock(turn: ChatTurn, type: ProseType, frame: Frame): ProseBlock {
     ...(frame.requestId && { requestId: frame.requestId }),
     createdAt,
   }
-  turn.blocks.push(
+  return addBlock<ProseBlock>(
+    turn,
     type === 'text'
       ? { ...common, type, ...(messageId && { messageId }) }
       : { ...common, type, startedAt: createdAt },
   )
-  return findLastBlock<ProseType>(turn, type)!
 }
 
 /** Grows the agent's text and thinking, piece by piece. */

@@ -4,7 +4,7 @@ import {
   normalizeLocations,
   normalizeToolCallContents,
 } from '../../artifacts'
-import { findBlock, findLastBlock } from '../blocks'
+import { addBlock, findBlock, findLastBlock } from '../blocks'
 import type { Frame } from '../frame'
 import { genBlockId } from '../ids'
 import {
@@ -51,9 +51,8 @@ export function createToolCallHandlers({ takeToolWidget }: Pick<Widgets, 'takeTo
     closeOpenTextInScope(turn, scope)
     closeOpenThinkingInScope(turn, scope)
     const createdAt = Date.now()
-    const id = genBlockId()
-    turn.blocks.push({
-      id,
+    const call = addBlock<ToolCallBlockRecord>(turn, {
+      id: genBlockId(),
       type: 'tool_call',
       toolCallId: idOf(frame) ?? genBlockId(),
       title: textOf(update.name) ?? UNKNOWN_TITLE,
@@ -66,7 +65,7 @@ export function createToolCallHandlers({ takeToolWidget }: Pick<Widgets, 'takeTo
       createdAt,
       lastUpdateAt: createdAt,
     })
-    takeToolWidget(turn, findLastBlock(turn, 'tool_call')!, frame)
+    takeToolWidget(turn, call, frame)
   }
 
   return {

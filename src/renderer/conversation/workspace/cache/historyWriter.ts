@@ -1,16 +1,11 @@
-import type { ChatTurn } from '../../chatTurn'
 import { diagChatReplay, digestTurns } from '../../diagnostics/chatReplayDiag'
+import type { ShownTurns } from '../types'
 import { writeArtifacts, writeHistory } from './historyCache'
 
 const CACHE_WRITE_DELAY_MS = 1_500
 
-export interface CachedConversation {
-  taskId(): string
-  store: { turns: ChatTurn[] }
-}
-
 /** Keeps the stored copy of a conversation up to date. */
-export function createHistoryWriter({ taskId, store }: CachedConversation) {
+export function createHistoryWriter({ taskId, store }: ShownTurns) {
   const accountOf = () => window.UserStorage?.currentScopeId()
   const account = accountOf()
   const cachedArtifactRelPaths = new Set<string>()

@@ -1,6 +1,6 @@
 import { isSameArtifactFile, normalizeArtifactPath } from '../../../../shared/artifactPaths'
 import type { TurnArtifact } from '../../chatTurn'
-import type { WorkspaceContext } from '../types'
+import type { ShownTurns } from '../types'
 import { snapshotWorkspaceFiles } from './workspaceSnapshot'
 import type { WorkspaceSnapshot } from './workspaceSnapshot'
 
@@ -33,7 +33,7 @@ function confirm(artifact: TurnArtifact, files: WorkspaceSnapshot): boolean {
 }
 
 /** After a replay: looks up the files that were only read out of the agent's words. */
-export function createPastArtifacts({ taskId, store }: WorkspaceContext, saveLater: () => void) {
+export function createPastArtifacts({ taskId, store }: ShownTurns, saveLater: () => void) {
   let timer: ReturnType<typeof setTimeout> | undefined
   let isChecking = false
 
