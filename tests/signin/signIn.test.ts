@@ -48,8 +48,8 @@ test.each(LANGUAGES)(
   async ({ language, title, agree }) => {
     await startSignedOut(language)
     expect(await page.$eval('#login-title', (element) => element.textContent)).toBe(title)
-    await page.keyboard.type('13800000001')
-    await dialog.submit(await dialog.sendCode())
+    await page.keyboard.type('+86 138 0000 0001')
+    await dialog.submit(` ${await dialog.sendCode()}`)
     const button = await page.waitForSelector('.login-agreement .ui-button--primary')
     expect(await button!.evaluate((element) => element.textContent!.trim())).toBe(agree)
     await button!.click()

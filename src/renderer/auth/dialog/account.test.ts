@@ -14,8 +14,9 @@ test.each([
   expect(cleanPhone(pasted)).toBe('13800000001')
 })
 
-test('what is typed stays, up to the length of a number', () => {
-  expect(['8', '86', '138000000019'].map(cleanPhone)).toEqual(['8', '86', '13800000001'])
+test('typed digit by digit, it is the same number', () => {
+  const type = (typed: string) => [...typed].reduce((text, key) => cleanPhone(text + key), '')
+  expect(['+86 13800000001', '138000000019'].map(type)).toEqual(['13800000001', '13800000001'])
 })
 
 test.each([' 123456', '123 456', '123456\n'])('%j is a code of six digits', (pasted) => {

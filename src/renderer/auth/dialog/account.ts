@@ -11,9 +11,8 @@ const CODE_LENGTH = 6
 export const cleanPhone = (text: string) =>
   text
     .normalize('NFKC')
-    .replace(/[^\d+]/g, '')
-    .replace(/^(\+|00)?86(?=1\d{10}$)/, '')
     .replace(/\D/g, '')
+    .replace(/^(00)?86(?=1)/, '')
     .slice(0, PHONE_LENGTH)
 
 export const cleanCode = (text: string) =>

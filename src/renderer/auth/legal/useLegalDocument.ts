@@ -2,7 +2,6 @@ import { nextTick, onMounted, onUnmounted, ref } from 'vue'
 import type { Ref } from 'vue'
 import { useI18n } from 'vue-i18n'
 import type { LegalDocument } from './legalDocuments'
-import { renderLegalMarkdown } from './renderLegalMarkdown'
 
 export function useLegalDocument(content: Readonly<Ref<HTMLElement | null>>) {
   const { t } = useI18n()
@@ -20,7 +19,9 @@ export function useLegalDocument(content: Readonly<Ref<HTMLElement | null>>) {
       return
     }
     try {
-      renderLegalMarkdown(content.value, document.markdown)
+      // Loaded here, since few starts of the program need it.
+      const { renderLegalMarkdown } = await import('./renderLegalMarkdown')
+      if (visible.value) renderLegalMarkdown(content.value, document.markdown)
     } catch (failure) {
       console.error('[LegalDocumentDialog] render failed:', failure)
       error.value = t('common.legal.renderFailed')
