@@ -91,6 +91,9 @@ test('a text at its greatest length keeps its end when somebody types into it', 
   await page.keyboard.press('Delete')
   await page.keyboard.type('a')
   expect(await composer.content()).toBe('a' + 'x'.repeat(49_999))
+  await page.keyboard.press('Delete')
+  await composer.choose('🌸')
+  expect(await composer.content()).toBe('a' + 'x'.repeat(49_998))
 })
 
 test('a file name that is cut shows whole above its chip', async () => {

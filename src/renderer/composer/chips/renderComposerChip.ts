@@ -2,9 +2,9 @@ import { t } from '../../i18n'
 import { element, symbol } from '../../ui/element'
 import { FILE_ICON_URLS, getFileIconUrl } from '../../ui/fileIcons/fileIconUrls'
 import type { HoverCard } from '../../ui/hoverCard/createHoverCard'
+import { pickAttachmentPreviewSrc } from '../attachments/attachmentPlace'
 import type { ComposerChip } from '../editor/chips'
 import { imageCard, inspirationCard } from './chipCard'
-import { pickAttachmentPreviewSrc } from '../attachments/attachmentPlace'
 
 interface Look {
   className: string
@@ -63,7 +63,7 @@ export const createChipRenderer =
       { type: 'button', tabindex: '-1', 'aria-label': look.removeLabel },
       symbol('close'),
     )
-    const element_ = element(
+    const built = element(
       'span',
       `composer-chip ${look.className}`,
       { 'data-chip-id': chip.id, 'data-chip-kind': look.kind, 'data-tooltip': look.tooltip },
@@ -78,6 +78,6 @@ export const createChipRenderer =
       remove()
     })
     const { card } = look
-    if (card) hoverCard.openFor(element_, card)
-    return element_
+    if (card) hoverCard.openFor(built, card)
+    return built
   }

@@ -1,5 +1,11 @@
-import { $getSelection, $isLineBreakNode, $isRangeSelection, $isTextNode, RootNode } from 'lexical'
-import { $getRoot } from 'lexical'
+import {
+  $getRoot,
+  $getSelection,
+  $isLineBreakNode,
+  $isRangeSelection,
+  $isTextNode,
+  RootNode,
+} from 'lexical'
 import type { LexicalEditor, LexicalNode, PointType } from 'lexical'
 import { $projectState, $visitNodes } from './projectState'
 
@@ -17,16 +23,24 @@ function $cutBeforeCaret(count: number): void {
   })
   const selection = $getSelection()
   const caret = ($isRangeSelection(selection) ? selection : $getRoot().selectEnd()).focus
+  const { key, offset } = caret
   const last = $leafBefore(caret)
   let left = count
   for (const leaf of leaves.slice(0, leaves.findIndex((one) => one.is(last)) + 1).toReversed()) {
     if (left <= 0) return
-    if (!$isTextNode(leaf)) leaf.remove()
-    const size = $isTextNode(leaf) ? leaf.getTextContentSize() : 1
-    const end = leaf.is(caret.getNode()) ? caret.offset : size
-    const cut = Math.min(end, left)
-    if ($isTextNode(leaf)) leaf.spliceText(end - cut, cut, '', true)
-    left -= cut
+    if (!$isTextNode(leaf)) {
+      leaf.remove()
+      left--
+      continue
+    }
+    const end = leaf.getKey() === key ? offset : leaf.getTextContentSize()
+    // Never within a character that takes two code units.
+    const kept = leaf
+      .getTextContent()
+      .slice(0, Math.max(0, end - left))
+      .replace(/[\uD800-\uDBFF]$/, '')
+    leaf.spliceText(kept.length, end - kept.length, '', true)
+    left -= end - kept.length
   }
 }
 
