@@ -70,13 +70,14 @@ export function createPromptComposerEditor(host: HTMLElement, options: ComposerE
     registerPlainText(editor),
     registerHistory(editor, history, UNDO_MERGE_MS),
     registerTextLimit(editor, options.maxLength, options.onCut),
-    editor.registerUpdateListener(({ tags, dirtyElements, dirtyLeaves }) => {
-      const isChanged = dirtyElements.size > 0 || dirtyLeaves.size > 0
-      if (isChanged && !tags.has(EXTERNAL_STATE_TAG)) options.onChange(getState())
-    }),
   )
   editor.setRootElement(host)
   reset(emptyState())
+  // Nothing before this was the user's doing.
+  const stopListening = editor.registerUpdateListener(({ tags, dirtyElements, dirtyLeaves }) => {
+    const isChanged = dirtyElements.size > 0 || dirtyLeaves.size > 0
+    if (isChanged && !tags.has(EXTERNAL_STATE_TAG)) options.onChange(getState())
+  })
 
   return {
     getState,
@@ -97,6 +98,7 @@ export function createPromptComposerEditor(host: HTMLElement, options: ComposerE
       editor.focus()
     },
     destroy(): void {
+      stopListening()
       unregister()
       editor.setRootElement(null)
     },
