@@ -54,7 +54,8 @@ test('dragging the slider to its end gives a ticket for a code, letting go early
   expect(own.workplace.said.at(-1)).toContain('13800000001')
 })
 
-test('the keyboard serves as well', async () => {
+test('the keyboard serves as well, and does not leave the captcha', async () => {
+  for (let step = 0; step < 4; step++) await own.program.page.keyboard.press('Tab')
   for (let step = 0; step < 25; step++) await own.program.page.keyboard.press('ArrowRight')
   expect((await outcome()).ret).toBe(0)
 })
