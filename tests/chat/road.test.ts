@@ -30,6 +30,8 @@ test('a task is described, answered, stopped and asked again, and is there after
   await chat.newTask()
   await chat.say('/play text:3x2')
   await chat.shows(/text:3x2.*0.*1.*2/)
+  await chat.say('/play text:1x5')
+  await chat.shows(/text:3x2/, /text:1x5.*0/)
 
   await chat.openTask('/play slow:60000')
   await chat.shows(/slow:60000/)

@@ -12,6 +12,7 @@ import { installAppErrorHandlers } from './reporting/installAppErrorHandlers'
 import { installGlobalErrorReporting } from './reporting/installGlobalErrorReporting'
 import { pinia } from './pinia'
 import { router } from './router'
+import { showHostWarnings } from './showHostWarnings'
 
 /** The page works without any of these, if less well. */
 async function attempt(what: string, step: () => Promise<unknown>): Promise<void> {
@@ -47,6 +48,7 @@ export async function bootstrap(): Promise<void> {
   releaseOnAccountChange()
   installWindowStateAdaptive()
   ignoreHeldEnter()
+  showHostWarnings()
   const loadingView = import('./App.vue')
   await attempt('加载 legacy 登录基础运行时', ensureLegacyLoginFoundationRuntime)
   await attempt('启动时初始化登录态', () => restoreSignIn(signInKnown))

@@ -6,8 +6,8 @@ import type { ConfirmDialogOptions } from '../classic/feedback/confirmDialog'
  */
 export type ToastType = 'info' | 'success' | 'warning' | 'error'
 
-export function showToast(message: string, type: ToastType = 'info'): void {
-  window.showToast?.(message, type)
+export function showToast(message: string, type: ToastType = 'info', shownMs?: number): void {
+  window.showToast?.(message, type, shownMs)
 }
 
 /** Stays until the returned function is called. */

@@ -136,5 +136,7 @@ export function useHistoryRestore(taskId: string, workspace: ChatWorkspace) {
     /** The agent has forgotten what was said before. */
     restoreNotice,
     restoreHistory,
+    /** For a task that has no past. */
+    skipRestore: () => void (reached.value = 'ready'),
   }
 }

@@ -2,6 +2,7 @@ import type { TaskType } from '../../../shared/taskType'
 import { buildAttachmentUrlPrefix } from '../../composer/attachments/attachmentAddresses'
 import { buildAttachmentSendPayload } from '../../composer/attachments/sendPayload'
 import type { UploadedAttachment } from '../../composer/attachments/sendPayload'
+import type { InspirationItem } from '../../conversation/chatTurn'
 import { buildInspirationPrompt } from '../../conversation/prompts/inspirations'
 import { buildRizezEviFindGuide } from '../../conversation/prompts/skillInstallGuide'
 import { buildActiveSkillLockPrefix } from '../../conversation/prompts/skillLock'
@@ -18,13 +19,22 @@ const FIND_SKILLS = 'rizezevi-find'
 export interface TurnPlace {
   taskId: string
   taskType: TaskType
+  /** The agent knows the addresses of its attachments. */
+  isRepeated?: boolean
+}
+
+type ComposedMessage = Pick<
+  OutgoingMessage,
+  'prompt' | 'title' | 'expert' | 'skill' | 'systemHint'
+> & {
+  inspirations: InspirationItem[]
 }
 
 /** What the workspace sends for a message whose attachments are within the agent's reach. */
 export function composeTurn(
-  message: OutgoingMessage,
+  message: ComposedMessage,
   attachments: UploadedAttachment[],
-  { taskId, taskType }: TurnPlace,
+  { taskId, taskType, isRepeated = false }: TurnPlace,
 ): [prompt: string, options: ChatSendOptions] {
   const { prompt: userInput, expert, skill, systemHint } = message
   const inspirations = message.inspirations.map(({ title, inspire_list }) => ({
@@ -34,7 +44,7 @@ export function composeTurn(
   const prompt = composeFinalPrompt({
     skillLock: buildActiveSkillLockPrefix(skill?.slug ?? '', taskType),
     systemHintBlock: systemHint === FIND_SKILLS ? buildRizezEviFindGuide(taskType) : '',
-    attachmentUrlPrefix: buildAttachmentUrlPrefix(attachments, taskType),
+    attachmentUrlPrefix: isRepeated ? '' : buildAttachmentUrlPrefix(attachments, taskType),
     ...buildRoleParts(expert, taskType),
     prompt: userInput.trim(),
     inspirationBlock: buildInspirationPrompt(inspirations),

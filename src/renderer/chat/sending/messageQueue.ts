@@ -49,8 +49,13 @@ export function enqueue(taskId: string, message: OutgoingMessage): void {
   void serve(taskId)
 }
 
+/** The user wants to have it back. */
+export function takeBack(queued: QueuedMessage): void {
+  remove(queued)
+  giveBack(queued.taskId, queued.message)
+}
+
 /** Nobody would see them go out any more: they wait with their tasks. */
 export function returnQueuedMessages(): void {
-  for (const { taskId, message } of queue.value) giveBack(taskId, message)
-  queue.value = []
+  queue.value.forEach(takeBack)
 }

@@ -1,3 +1,4 @@
+import { shallowReactive } from 'vue'
 import { turnSlots } from '../../conversation/sessions/turnSlots'
 import { useChatSessions } from '../../conversation/sessions/useChatSessions'
 import { workspaces } from '../../conversation/sessions/workspaces'
@@ -11,11 +12,20 @@ import type { OutgoingMessage } from './outgoingMessage'
 import { recordMessage } from './recordMessage'
 import { isBusy, whileSending } from './sendingTasks'
 
+/** Messages whose attachments are on their way, by task. */
+const preparing = shallowReactive(new Map<string, OutgoingMessage>())
+
+export const messageInPreparation = (taskId: string): OutgoingMessage | undefined =>
+  preparing.get(taskId)
+
 async function deliver(taskId: string, message: OutgoingMessage): Promise<boolean> {
   const workspace = useChatSessions().workspaceFor(taskId)
   const task = useTaskStore().getById(taskId)
   const taskType = task ? resolveTaskType(task) : resolveNewTaskType(message.taskType)
-  const attachments = await prepareAttachments(message.attachments, taskType, taskId)
+  preparing.set(taskId, message)
+  const attachments = await prepareAttachments(message.attachments, taskType, taskId).finally(() =>
+    preparing.delete(taskId),
+  )
   // The task was deleted meanwhile, or belongs to an account that has left.
   if (workspaces.get(taskId) !== workspace) return true
   // A question of the agent was answered meanwhile.

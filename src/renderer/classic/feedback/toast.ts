@@ -50,11 +50,11 @@ function append(container: HTMLElement, type: string, message: string): HTMLElem
 
 const container = () => document.getElementById('toast-container')
 
-export function showToast(message: string, type = 'info'): void {
+export function showToast(message: string, type = 'info', shownMs = SHOWN_MS): void {
   const place = container()
   if (!place || isRepeated(`${type}::${message}`)) return
   const toast = append(place, type, message)
-  setTimeout(() => fadeOut(toast), SHOWN_MS)
+  setTimeout(() => fadeOut(toast), shownMs)
 }
 
 /** Stays until the returned function is called. */

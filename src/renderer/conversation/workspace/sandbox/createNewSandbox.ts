@@ -1,13 +1,11 @@
 import type { SandboxRestoreActions } from './restoreSandboxVersion'
 
-/** Leaves a task without a sandbox, whatever the host says; its next use gets a new one. */
+/** Leaves a task without a sandbox; its next use gets a new one. A host that refuses leaves all as it was. */
 export async function createNewSandbox(
   sessionKey: string,
   actions: Omit<SandboxRestoreActions, 'recreateSession'>,
 ): Promise<void> {
-  await actions.resetSandboxForSession(sessionKey).catch((error: unknown) => {
-    console.warn('[sandboxRestore] resetSandboxForSession failed:', error)
-  })
+  await actions.resetSandboxForSession(sessionKey)
   actions.resetLocalSession()
   actions.clearSkillState()
   actions.resetStore?.()

@@ -45,15 +45,18 @@ test('skills are forgotten when the sandbox no longer holds them', () => {
   expect(clear).toHaveBeenCalledTimes(2)
 })
 
-test('a new sandbox is made ready also when the host can not forget the old one', async () => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
+test.each([
+  ['refuses', () => Promise.reject(new Error('away')), []],
+  ['agrees', async () => ({ ok: true }), ['session', 'skills', 'turns']],
+])('a task whose host %s to give it a new sandbox forgets: %#', async (_how, answer, forgotten) => {
   const done: string[] = []
   const note = (what: string) => () => void done.push(what)
-  await createNewSandbox('t1', {
-    resetSandboxForSession: () => Promise.reject(new Error('away')),
+  const rebuilt = createNewSandbox('t1', {
+    resetSandboxForSession: answer,
     resetLocalSession: note('session'),
     clearSkillState: note('skills'),
     resetStore: note('turns'),
   })
-  expect(done).toEqual(['session', 'skills', 'turns'])
+  await rebuilt.catch(() => {})
+  expect(done).toEqual(forgotten)
 })

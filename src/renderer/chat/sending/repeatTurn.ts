@@ -1,0 +1,46 @@
+import { reportBusiness } from '../../app/reporting/bizTracker'
+import type { HomeExpertLite } from '../../composer/homeExpert'
+import type { ChatTurn } from '../../conversation/chatTurn'
+import { workspaces } from '../../conversation/sessions/workspaces'
+import type { ChatWorkspace } from '../../conversation/workspace/useChatWorkspace'
+import { t } from '../../i18n'
+import { toFriendlyErrorMessage } from '../../../shared/errors'
+import { resolveTaskType } from '../../tasks/taskTypes'
+import { useTaskStore } from '../../tasks/useTaskStore'
+import { showToast } from '../../ui'
+import { composeTurn } from './composeTurn'
+import { rebuildAttachmentBlocksFromTurn } from './pastAttachments'
+import { whileSending } from './sendingTasks'
+
+function tellFailure(error: unknown): void {
+  const bare = t('chat.page.regenerateFailedBare')
+  const msg = toFriendlyErrorMessage(error, bare)
+  showToast(msg === bare ? bare : t('chat.page.regenerateFailed', { msg }), 'error')
+}
+
+/** Asks once more what a turn had asked; the turn itself stays. */
+export async function repeatTurn(
+  taskId: string,
+  workspace: ChatWorkspace,
+  turn: ChatTurn,
+  expert: HomeExpertLite | null,
+): Promise<void> {
+  const has_expert = String(Boolean(expert))
+  reportBusiness({ name: 'chat_regenerate', turn_id: turn.id, session_id: taskId, has_expert })
+  const { content, images, files, inspirations = [], skill = null } = turn.userMessage
+
+  await whileSending(taskId, async () => {
+    const tasks = useTaskStore()
+    const taskType = resolveTaskType(tasks.getById(taskId))
+    const attachments = await rebuildAttachmentBlocksFromTurn(turn, taskId)
+    // The task was deleted meanwhile, or belongs to an account that has left.
+    if (workspaces.get(taskId) !== workspace) return
+    const [prompt, options] = composeTurn(
+      { prompt: content.trim(), inspirations, expert, skill },
+      attachments,
+      { taskId, taskType, isRepeated: true },
+    )
+    tasks.update(taskId, { status: 'in-progress', awaitingUser: false })
+    await workspace.send(prompt, { ...options, images, files }).catch(tellFailure)
+  })
+}
