@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { startConversations } from '../support/conversation'
+import { reopen, startConversations } from '../support/conversation'
 
 const { open, workplace } = await startConversations()
 
@@ -70,4 +70,27 @@ test('an answer that can not be sent tells why, and the next message skips the q
     ['/play commands (completed)', 'question skipped: Plays a kind of message'],
     ['/play text:1x1 (completed)', 'text: 0 '],
   ])
+})
+
+test('a question that is stopped is skipped, and the agent hears the next message', async () => {
+  const { chat, answered } = await ask()
+  await Promise.all([chat.abort(), answered])
+  await chat.send('/play text:1x1')
+  expect(chat.told()).toEqual([
+    ['/play question (cancelled)', 'question skipped: 想要哪种风格？'],
+    ['/play text:1x1 (completed)', 'text: 0 '],
+  ])
+})
+
+test('a question can still be answered after the page was opened anew', async () => {
+  const { chat } = await ask()
+  const again = await reopen(open, chat)
+  const question = again.waitingAskUserBlock.value!
+  await again.handleAnswer(question.id, { style: 'plain' })
+  await vi.waitFor(() =>
+    expect(again.told()).toEqual([
+      ['/play question (completed)', 'question answered: plain', 'text: 收到：plain'],
+    ]),
+  )
+  expect(again.isPrompting.value).toBe(false)
 })

@@ -1,17 +1,7 @@
 import { expect, test, vi } from 'vitest'
-import { startConversations } from '../support/conversation'
+import { reopen, startConversations } from '../support/conversation'
 
 const { open, workplace } = await startConversations()
-
-/** The page and the host start anew; the agent goes on with what it does. */
-async function reopen(chat: ReturnType<typeof open>) {
-  chat.dispose()
-  await window.api.sandbox.disconnect(chat.taskId)
-  const again = open(chat.taskId)
-  again.turns.push(...JSON.parse(JSON.stringify(chat.turns)))
-  await again.ensureSession({}, { replaceLocalHistory: true })
-  return again
-}
 
 const workspaceOf = (taskId: string) => ({
   write: (text: string) => window.api.sandbox.writeFile('/workspace/plan.md', text, taskId),
@@ -24,7 +14,7 @@ test('a conversation comes back in place of its cached copy, each turn once', as
   await chat.send('/play stop:refusal')
   const told = chat.told()
   workplace.faults().set({ repeatHistory: true })
-  const again = await reopen(chat)
+  const again = await reopen(open, chat)
   expect(again.told()).toEqual(told)
   expect(again.turns.every((turn) => turn.isHistory)).toBe(true)
   await again.send('/play text:1x1')
@@ -35,7 +25,7 @@ test('an answer that is still being written goes on where the page left it', asy
   const chat = open()
   void chat.send('/play slow:1500')
   await vi.waitFor(() => expect(chat.turns[0]!.blocks).toHaveLength(1))
-  const again = await reopen(chat)
+  const again = await reopen(open, chat)
   await vi.waitFor(() => expect(again.isPrompting.value).toBe(true))
   await vi.waitFor(() => expect(again.isPrompting.value).toBe(false), 5_000)
   expect(again.turns).toMatchObject([{ status: 'completed', blocks: [{ type: 'text' }] }])

@@ -70,3 +70,18 @@ export async function startConversations() {
     },
   }
 }
+
+export type Conversations = Awaited<ReturnType<typeof startConversations>>
+
+/** The page and the host start anew; the agent goes on with what it does. */
+export async function reopen(
+  open: Conversations['open'],
+  chat: ReturnType<Conversations['open']>,
+): Promise<ReturnType<Conversations['open']>> {
+  chat.dispose()
+  await window.api.sandbox.disconnect(chat.taskId)
+  const again = open(chat.taskId)
+  again.hydrateFromCache(JSON.parse(JSON.stringify(chat.turns)))
+  await again.ensureSession({}, { replaceLocalHistory: true })
+  return again
+}

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { AGENT_METHODS } from '../../../../shared/session'
 import type { AgentSession } from './agentClient'
 import { createClientCore } from './clientCore'
@@ -6,7 +6,12 @@ import { createHistoryReplay } from './historyReplay'
 import { createMessageRouter } from './messageRouter'
 import { createQuestions } from './questions'
 
-function restoredSession() {
+const HISTORY = { 'spindrel-ext': { mode: 'history' } }
+
+type Told = [method: string, params: object, id?: string]
+
+/** A session that was loaded while the agent told this. */
+function restoredSession(...told: Told[]) {
   const heard: string[] = []
   const core = createClientCore()
   const onNotification = ({ update }: { update: { sessionUpdate: string } }) =>
@@ -15,16 +20,17 @@ function restoredSession() {
   core.session = { answerQuestion: async () => new Response('{}') } as unknown as AgentSession
   const questions = createQuestions(core)
   const replay = createHistoryReplay({
-    skip: true,
+    skip: told.length === 0,
     isPrompting: () => core.isPrompting,
     isStreamClosed: () => false,
     deliver: core.deliver,
   })
-  replay.open('s1')
   const options = { core, questions, replay, onModels: () => {}, onSessionNotBound: () => {} }
   const route = createMessageRouter(options)
-  const tell = (method: string, params: object, id?: string) =>
+  const tell = (...[method, params, id]: Told) =>
     route({ jsonrpc: '2.0', method, params: { sessionId: 's1', ...params }, id })
+  for (const message of told) tell(...message)
+  replay.open('s1')
   return { core, heard, questions, tell }
 }
 
@@ -45,4 +51,16 @@ test('a question from before a new connection is answered only when it was asked
   tell(AGENT_METHODS.question, { toolCallId: 'waiting' }, '3')
   expect((await questions.answerQuestion('old', {})).ok).toBe(false)
   expect((await questions.answerQuestion('waiting', {})).ok).toBe(true)
+})
+
+test('a past that breaks off at a question is not ended as long as the agent waits', () => {
+  vi.useFakeTimers()
+  const past = { update: { sessionUpdate: 'user_message_chunk' }, _meta: HISTORY }
+  const { heard } = restoredSession(
+    [AGENT_METHODS.update, past],
+    [AGENT_METHODS.question, { toolCallId: 'waiting' }, '1'],
+  )
+  vi.advanceTimersByTime(10_000)
+  expect(heard).toEqual(['user_message_chunk', '_spindrel-ext/question'])
+  vi.useRealTimers()
 })

@@ -32,6 +32,7 @@ function toEndTurn({ sessionId, stopReason, _meta }: EndTurnParams): SessionNoti
 export function createMessageRouter(options: RouterOptions) {
   const { core, questions, replay, onModels, onSessionNotBound } = options
   const pass = replay?.accept ?? core.deliver
+  const passLive = replay?.acceptLive ?? core.deliver
 
   function passArtifact({ sessionId, artifact, event }: ArtifactParams): void {
     if (!sessionId) {
@@ -67,7 +68,8 @@ export function createMessageRouter(options: RouterOptions) {
         return pass(message.params as SessionNotification)
       case AGENT_METHODS.question:
         if (message.id !== undefined)
-          questions.capture(message.id, message.params as QuestionRequest)
+          // After the past, whose last turn is not over as long as its question waits.
+          passLive(questions.capture(message.id, message.params as QuestionRequest))
         return
       case AGENT_METHODS.artifact:
         return passArtifact(message.params as ArtifactParams)

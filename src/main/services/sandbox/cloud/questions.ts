@@ -1,5 +1,10 @@
 import type { AnswerOutcome } from '../../../../shared/hostServices'
-import type { QuestionAnswers, QuestionOutcome, QuestionRequest } from '../../../../shared/session'
+import type {
+  QuestionAnswers,
+  QuestionOutcome,
+  QuestionRequest,
+  SessionNotification,
+} from '../../../../shared/session'
 import { hostLog } from '../../log/hostLog'
 import type { ClientCore } from './clientCore'
 
@@ -47,17 +52,17 @@ export function createQuestions(core: ClientCore) {
   }
 
   return {
-    /** Remembers the agent's request and shows it to the listener. */
-    capture(id: string | number, params: QuestionRequest = {}): void {
+    /** Remembers the agent's request, and puts it as the page is told of it. */
+    capture(id: string | number, params: QuestionRequest = {}): SessionNotification {
       const toolCallId = params.toolCallId ?? String(id)
       if (pending && pending.toolCallId !== toolCallId) gone.add(pending.toolCallId)
       gone.delete(toolCallId)
       pending = { id, toolCallId }
-      core.deliver({
+      return {
         sessionId: params.sessionId ?? core.session?.id ?? core.info?.sessionId,
         update: { sessionUpdate: '_spindrel-ext/question', toolCallId, request: params },
         _meta: { 'spindrel-ext': { mode: 'realtime' } },
-      })
+      }
     },
     /** The agent asks again over the new connection if it still waits. */
     reset(): void {
