@@ -3,16 +3,25 @@ import { practiceAgent } from './practice/practiceAgent'
 import type { Agent } from './types'
 
 export type * from './types'
+export { receiveAttachments } from './attachments/attachments'
+export type { Attachment } from './attachments/attachments'
+export { plainName } from './attachments/keepFile'
+export { pictureType } from './attachments/pictureType'
 export { createAgentSession } from './session/agentSession'
 export type * from './session/agentSession'
+export { createOpenRequests } from './session/openRequests'
 export { readPrompt } from './session/readPrompt'
+export { continues, isPiece, joined } from './session/joinPieces'
+export { endBrokenTurn } from './session/endBrokenTurn'
 export { isUpdate } from './session/records'
 export type * from './session/records'
+export type { Transcript } from './session/transcript'
 export { openTranscript } from './session/transcript'
 export { insideFolder } from './insideFolder'
 export { promptText } from './types'
 export { userWords } from './userWords'
 export { createWorkspace } from './workspace'
+export { practiceAgent }
 
 /** A real model when one is named in the environment, else the practice agent. */
 export function createAgent(env: NodeJS.ProcessEnv = process.env): Agent {

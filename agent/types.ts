@@ -9,6 +9,9 @@ export interface PromptBlock {
   name?: string
   mimeType?: string
   data?: string
+  /** Of something that lies with the agent already. */
+  attachmentId?: string
+  size?: number
   _meta?: { filename?: string } | null
 }
 
@@ -26,6 +29,14 @@ export interface Question {
   multiSelect?: boolean
   options?: Array<{ label: string; value?: string; description?: string }>
 }
+
+export interface AskedQuestions {
+  toolCallId: string
+  questions: Question[]
+}
+
+/** The answers by question id; undefined when the user dismissed them. */
+export type QuestionAnswers = Record<string, string> | undefined
 
 export interface AgentUpdate {
   sessionUpdate: string
@@ -60,8 +71,9 @@ export interface Turn {
   workspace: Workspace
   signal: AbortSignal
   emit(update: AgentUpdate, meta?: UpdateMeta): void
-  /** The answers by question id; undefined when the user dismissed them. */
-  ask(toolCallId: string, questions: Question[]): Promise<Record<string, string> | undefined>
+  /** Reads what was attached to a message. */
+  receive(prompt: PromptBlock[]): Promise<Attachment[]>
+  ask(toolCallId: string, questions: Question[]): Promise<QuestionAnswers>
   /** A file of the workspace was created, changed or deleted. */
   file(path: string, event: FileEvent): void
   /** Why the turn is about to fail. */

@@ -12,7 +12,7 @@ const GRANTS = {
   'src/renderer': ['src/shared'],
   agent: ['src/files'],
   services: ['agent', 'src/shared', 'src/files'],
-  runtime: ['agent', 'src/files'],
+  runtime: ['agent', 'src/shared', 'src/files'],
 }
 
 const roomOf = (file) =>

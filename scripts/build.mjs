@@ -5,6 +5,7 @@ import { pathToFileURL } from 'node:url'
 import { fingerprint, readStamps, writeStamps } from './lib/fingerprint.mjs'
 import { withBuildLock } from './lib/lock.mjs'
 import { ROOT } from './lib/root.mjs'
+import { layOutRuntime } from './lib/runtime.mjs'
 
 const CLASSIC = 'src/renderer/classic/shared'
 
@@ -65,6 +66,10 @@ const TARGETS = {
   services: {
     sources: ['services', 'agent', 'src/files', 'src/shared'],
     run: () => bundleForNode('services/main.ts', 'dist/services.js'),
+  },
+  runtime: {
+    sources: ['runtime', 'agent', 'src/files', 'src/shared', 'scripts/lib/runtime.mjs'],
+    run: () => layOutRuntime('zuv-runtime', { bundle: bundleForNode }),
   },
   classic: {
     sources: ['src/renderer/classic', 'src/renderer/ui', 'src/shared'],

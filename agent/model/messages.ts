@@ -1,4 +1,4 @@
-import { nameOf, receiveAttachments } from '../attachments/attachments'
+import { nameOf } from '../attachments/attachments'
 import type { Attachment } from '../attachments/attachments'
 import { promptText } from '../types'
 import type { PromptBlock, Turn } from '../types'
@@ -28,7 +28,7 @@ function userMessage(text: string, attachments: Attachment[]): ModelMessage {
   return { role: 'user', content: [{ type: 'text', text: whole }, ...shown] }
 }
 
-async function pastMessages({ history, workspace, signal }: Turn): Promise<ModelMessage[]> {
+async function pastMessages({ history, receive }: Turn): Promise<ModelMessage[]> {
   const pictures = history.flatMap(({ attachments = [] }) => attachments)
   const recalled = new Set<PromptBlock>(
     pictures.filter(({ type }) => type === 'image').slice(-RECALLED_PICTURES),
@@ -38,7 +38,7 @@ async function pastMessages({ history, workspace, signal }: Turn): Promise<Model
       if (role === 'assistant') return { role, content }
       const again = attachments.filter((block) => recalled.has(block))
       const others = attachments.filter((block) => !recalled.has(block))
-      const seen = await receiveAttachments(again, workspace, signal)
+      const seen = await receive(again)
       return userMessage(content, [...others.map((block) => ({ name: nameOf(block) })), ...seen])
     }),
   )

@@ -11,6 +11,8 @@ import { createWorkspace } from '../workspace'
 
 const KEY = 'sk-very-secret'
 const folder = mkdtempSync(path.join(tmpdir(), 'model-agent-'))
+const receive: Turn['receive'] = (prompt) =>
+  receiveAttachments(prompt, createWorkspace(folder), new AbortController().signal)
 /** What the endpoint answers to each request in turn, and what it was asked. */
 let answers: Array<{ refusal?: string; deltas?: object[]; finish?: string; isCut?: boolean }> = []
 let asked: Array<{ messages: Array<Record<string, any>> }> = []
@@ -51,6 +53,7 @@ async function run(given: typeof answers, changes: Partial<Turn> = {}) {
     workspace: createWorkspace(folder),
     signal: new AbortController().signal,
     emit: (update) => void updates.push(update),
+    receive,
     ask: async () => ({ question: 'short' }),
     file: () => {},
     fail: () => {},
@@ -161,11 +164,9 @@ test('the model sees pictures by their bytes, the last ones also later, and read
   const [old, ...recent] = [1, 2, 3, 4, 5].map(picture)
   const file = { type: 'resource_link', name: 'a/b?.txt', uri: 'data:text/plain,hello' }
   const prompt = [picture(6), file, { type: 'text', text: 'Compare' }]
-  const workspace = createWorkspace(folder)
-  const { signal } = new AbortController()
   await run([{ deltas: [{ content: 'Done' }] }], {
     prompt,
-    attachments: await receiveAttachments(prompt, workspace, signal),
+    attachments: await receive(prompt),
     history: [
       { role: 'user', content: 'Look', attachments: [old!, ...recent] },
       { role: 'assistant', content: 'Nice' },

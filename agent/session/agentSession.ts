@@ -1,26 +1,23 @@
 import { randomUUID } from 'node:crypto'
-import { receiveAttachments } from '../attachments/attachments'
-import type { Agent, FileEvent, PromptBlock, Question, StopReason, Turn } from '../types'
+import type { Attachment } from '../attachments/attachments'
+import type {
+  Agent,
+  AskedQuestions,
+  FileEvent,
+  PromptBlock,
+  QuestionAnswers,
+  StopReason,
+  Turn,
+} from '../types'
 import type { Workspace } from '../workspace'
 import { conversationOf } from './conversation'
 import { joinPieces } from './joinPieces'
-import { createOpenRequests } from './openRequests'
-import type { OpenRequest } from './openRequests'
 import type { Happening, SessionRecord } from './records'
 import type { Transcript } from './transcript'
-
-export interface AskedQuestions {
-  toolCallId: string
-  questions: Question[]
-}
-
-/** The answers by question id; undefined when the user dismissed them. */
-export type QuestionAnswers = Record<string, string> | undefined
 
 export interface SessionListener {
   /** Something happened, and is kept already. */
   onRecord(record: SessionRecord): void
-  onQuestion(request: OpenRequest<AskedQuestions>): void
   onFile(path: string, event: FileEvent): void
 }
 
@@ -29,6 +26,9 @@ export interface SessionOptions {
   transcript: Transcript
   workspace: Workspace
   systemPrompt(): string
+  /** Reads what was attached to a message, or puts it where the agent finds it. */
+  receive(prompt: PromptBlock[], signal: AbortSignal): Promise<Attachment[]>
+  ask(asked: AskedQuestions, signal: AbortSignal): Promise<QuestionAnswers>
   listener: SessionListener
   /** Done before the next turn begins. */
   afterTurn?(prompt: PromptBlock[]): Promise<void>
@@ -37,7 +37,6 @@ export interface SessionOptions {
 /** A conversation with an agent: runs its turns one after the other, and remembers them. */
 export function createAgentSession(options: SessionOptions) {
   const { agent, transcript, workspace, listener, afterTurn } = options
-  const questions = createOpenRequests<AskedQuestions, QuestionAnswers>(listener.onQuestion)
   let abort = new AbortController()
   let lastTurn: Promise<unknown> = Promise.resolve()
 
@@ -64,7 +63,8 @@ export function createAgentSession(options: SessionOptions) {
       workspace,
       signal,
       emit,
-      ask: (toolCallId, asked) => questions.ask({ toolCallId, questions: asked }, signal),
+      receive: (given) => options.receive(given, signal),
+      ask: (toolCallId, questions) => options.ask({ toolCallId, questions }, signal),
       file: listener.onFile,
       fail(message) {
         const failure = { status: 'error', message }
@@ -76,7 +76,7 @@ export function createAgentSession(options: SessionOptions) {
     let stopReason: StopReason
     try {
       signal.throwIfAborted()
-      turn.attachments = await receiveAttachments(prompt, workspace, signal)
+      turn.attachments = await turn.receive(prompt)
       stopReason = await agent.run(turn)
     } catch (error) {
       stopReason = signal.aborted ? 'cancelled' : 'error'
@@ -88,18 +88,18 @@ export function createAgentSession(options: SessionOptions) {
   }
 
   return {
-    /** Answers once the turn has ended. Whoever asks again has given up on the turn before. */
+    /** Begins once all turns before have ended, and answers with the end of its own. */
     prompt(prompt: PromptBlock[], model: string): Promise<StopReason> {
-      abort.abort()
-      const { signal } = (abort = new AbortController())
+      const { signal } = abort
       const turn = lastTurn.then(() => runTurn(prompt, model, signal))
       lastTurn = turn.then(() => afterTurn?.(prompt)).catch(() => {})
       return turn
     },
-    cancel: () => abort.abort(),
-    answer: questions.answer,
-    /** Asks again what is still open, for a listener that has not heard it. */
-    repeatQuestions: questions.repeat,
+    /** Ends the turn that runs, and those that wait. */
+    cancel(): void {
+      abort.abort()
+      abort = new AbortController()
+    },
     /** Everything so far, each text in one piece. */
     past: () => joinPieces(transcript.records),
   }

@@ -13,21 +13,24 @@ function textKey(record: SessionRecord): string | undefined {
   return [update.sessionUpdate, update.messageId, requestId, meta?.parentToolUseId].join()
 }
 
-function withMore(record: UpdateRecord, more: UpdateRecord): UpdateRecord {
-  const content = { type: 'text', text: `${textOf(record)}${textOf(more)}` }
-  return { ...record, update: { ...record.update, content } }
+/** A piece of a text, which more of the same may follow. */
+export const isPiece = (record: SessionRecord): boolean => textKey(record) !== undefined
+
+export const continues = (more: SessionRecord, record: SessionRecord | undefined): boolean =>
+  record !== undefined && isPiece(more) && textKey(more) === textKey(record)
+
+/** Both in one; for a piece and the one that continues it. */
+export function joined(record: SessionRecord, more: SessionRecord): SessionRecord {
+  const [first, second] = [record, more] as [UpdateRecord, UpdateRecord]
+  const content = { type: 'text', text: `${textOf(first)}${textOf(second)}` }
+  return { ...first, update: { ...first.update, content } }
 }
 
 /** A past with each text in one record, which had come in thousands of pieces. */
 export function joinPieces(records: readonly SessionRecord[]): SessionRecord[] {
-  const joined: SessionRecord[] = []
-  let lastKey: string | undefined
-  for (const record of records) {
-    const key = textKey(record)
-    if (key !== undefined && key === lastKey)
-      joined.push(withMore(joined.pop() as UpdateRecord, record as UpdateRecord))
-    else joined.push(record)
-    lastKey = key
-  }
-  return joined
+  const whole: SessionRecord[] = []
+  for (const record of records)
+    if (continues(record, whole.at(-1))) whole.push(joined(whole.pop()!, record))
+    else whole.push(record)
+  return whole
 }

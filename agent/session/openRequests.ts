@@ -5,21 +5,30 @@ export interface OpenRequest<Content> {
   content: Content
 }
 
-/** What an agent has asked the user and waits for. */
-export function createOpenRequests<Content, Answer>(tell: (request: OpenRequest<Content>) => void) {
+/** What agents have asked the user and wait for. */
+export function createOpenRequests<Content, Answer>(
+  tell: (request: OpenRequest<Content>) => void,
+  /** Nobody waits for an answer any more. */
+  withdraw: (id: string) => void = () => {},
+) {
   const open = new Map<string, { request: OpenRequest<Content>; settle(answer: Answer): void }>()
   return {
-    async ask(content: Content, signal: AbortSignal): Promise<Answer> {
+    async ask(content: Content, signal: AbortSignal, id: string = randomUUID()): Promise<Answer> {
       signal.throwIfAborted()
-      const id = randomUUID()
       const request = { id, content }
+      let giveUp = () => {}
       try {
         return await new Promise((resolve, reject) => {
+          giveUp = () => {
+            withdraw(id)
+            reject(signal.reason)
+          }
+          signal.addEventListener('abort', giveUp, { once: true })
           open.set(id, { request, settle: resolve })
-          signal.addEventListener('abort', () => reject(signal.reason), { once: true })
           tell(request)
         })
       } finally {
+        signal.removeEventListener('abort', giveUp)
         open.delete(id)
       }
     },

@@ -1,5 +1,16 @@
-import { createAgentSession, createWorkspace } from '../../agent'
-import type { Agent, PromptBlock, SessionRecord } from '../../agent'
+import {
+  createAgentSession,
+  createOpenRequests,
+  createWorkspace,
+  receiveAttachments,
+} from '../../agent'
+import type {
+  Agent,
+  AskedQuestions,
+  PromptBlock,
+  QuestionAnswers,
+  SessionRecord,
+} from '../../agent'
 import type { AgentMessage, QuestionOutcome } from '../../src/shared/session'
 import type { ServiceContext } from '../context'
 import type { Sandboxes } from '../sandboxes/sandboxes'
@@ -44,14 +55,20 @@ export function createLiveSession(options: LiveSessionOptions) {
     send(toMessage(id, record))
   }
 
+  const questions = createOpenRequests<AskedQuestions, QuestionAnswers>((request) =>
+    send(toQuestion(id, request.id, request.content)),
+  )
+
+  const workspace = createWorkspace(sandboxes.workspaceOf(sandboxId))
   const session = createAgentSession({
     agent,
     transcript: store.transcript,
-    workspace: createWorkspace(sandboxes.workspaceOf(sandboxId)),
+    workspace,
     systemPrompt: () => store.settings().systemPrompt,
+    receive: (prompt, signal) => receiveAttachments(prompt, workspace, signal),
+    ask: (asked, signal) => questions.ask(asked, signal),
     listener: {
       onRecord: tell,
-      onQuestion: (request) => send(toQuestion(id, request.id, request.content)),
       onFile: (path, event) => send(toArtifact(id, path, event)),
     },
     afterTurn: (prompt) =>
@@ -69,13 +86,15 @@ export function createLiveSession(options: LiveSessionOptions) {
       const repeats = context.faults.current.repeatHistory ? 2 : 1
       for (const record of session.past())
         for (let count = 0; count < repeats; count++) send(toMessage(id, record, 'history'))
-      session.repeatQuestions()
+      questions.repeat()
     },
 
     /** Its result comes over the stream. */
     async prompt(requestId: string | number, prompt: PromptBlock[], model?: string): Promise<void> {
       const answer = { jsonrpc: '2.0', id: requestId } as const
       sent = 0
+      // Whoever asks again has given up on the turn before.
+      session.cancel()
       try {
         const stopReason = await session.prompt(prompt, knownModel(model))
         send({ ...answer, result: { stopReason } })
@@ -85,7 +104,7 @@ export function createLiveSession(options: LiveSessionOptions) {
     },
     cancel: session.cancel,
     answer: (questionId: string, outcome: QuestionOutcome) =>
-      session.answer(
+      questions.answer(
         questionId,
         outcome.outcome === 'submitted' ? outcome.data.answers : undefined,
       ),

@@ -1,0 +1,48 @@
+import type { ZuvCalls } from '../../src/shared/localRuntime'
+import type { Attachments } from '../attachments'
+import type { Interactions } from '../interactions'
+import type { Models } from '../models'
+import type { Sessions } from '../sessions/sessions'
+
+export interface Engine {
+  sessions: Sessions
+  interactions: Interactions
+  models: Models
+  attachments: Attachments
+}
+
+type Methods = {
+  [Name in keyof ZuvCalls]: (
+    args: ZuvCalls[Name]['args'],
+  ) => ZuvCalls[Name]['value'] | Promise<ZuvCalls[Name]['value']>
+}
+
+/** What the program can ask for, by name. */
+export const createMethods = ({
+  sessions,
+  interactions,
+  models,
+  attachments,
+}: Engine): Methods => ({
+  'session/create': ({ request: { cwd } }) => ({ sessionId: sessions.create({ cwd }) }),
+  'session/prompt'({ request: { sessionId, content } }) {
+    sessions.prompt(sessionId, content)
+    return { accepted: true }
+  },
+  'session/cancel'({ request: { sessionId } }) {
+    sessions.open(sessionId).cancel()
+    return null
+  },
+  'session/selectModel'({ request: { sessionId, provider, model } }) {
+    sessions.open(sessionId).selectModel({ provider, model })
+    return null
+  },
+  'session/list': ({ _request: { cursor } }) => sessions.list(cursor),
+  'session/attachment': ({ request: { sessionId, attachmentId } }) =>
+    attachments.open(sessionId, attachmentId),
+  'session/modelCatalog': models.catalog,
+  '$events/result'({ clientId, eventId, outcome }) {
+    interactions.answer(clientId, eventId, outcome)
+    return null
+  },
+})

@@ -1,0 +1,71 @@
+import type { AddressInfo } from 'node:net'
+import path from 'node:path'
+import { serve } from '@hono/node-server'
+import { WebSocketServer } from 'ws'
+import type { ControlItem, FollowRequest } from '../src/shared/localRuntime'
+import { createAttachments } from './attachments'
+import { createInteractions } from './interactions'
+import { createModels } from './models'
+import { createAccess } from './server/access'
+import { createRoutes } from './server/routes'
+import { serveStreams } from './server/streams'
+import type { Endpoint } from './server/streams'
+import { createSessions } from './sessions/sessions'
+import { createSessionStore } from './storage/sessionStore'
+
+const MAX_MESSAGE_BYTES = 64 * 1024 * 1024
+
+export interface RuntimeOptions {
+  home: string
+  host: string
+  /** 0 takes any free port. */
+  port: number
+  env: NodeJS.ProcessEnv
+  offersPractice: boolean
+}
+
+/** The agents of this machine, for the program that holds the token in the answered address. */
+export async function startRuntime({ home, host, port, env, offersPractice }: RuntimeOptions) {
+  const interactions = createInteractions()
+  const models = createModels(env, offersPractice)
+  const attachments = createAttachments(path.join(home, 'attachments'))
+  const store = createSessionStore(home)
+  const sessions = createSessions({ store, models, attachments, interactions })
+  const access = createAccess()
+  let origin = ''
+
+  const endpoints: Record<string, Endpoint> = {
+    'session/follow': ({ request }: { request: FollowRequest }, send) =>
+      sessions.follow(request.address.sessionId, send),
+    'session/control'(_args, send: (item: ControlItem) => void) {
+      send({ type: 'baseline', value: { projections: {} } })
+      return () => {}
+    },
+    'workspace/follow': () => () => {},
+    $events: (_args, send) => interactions.listen(send),
+  }
+
+  const routes = createRoutes({ sessions, interactions, models, attachments }, access, () => origin)
+  const server = serve({ fetch: routes.fetch, hostname: host, port })
+  await new Promise((resolve, reject) => {
+    server.on('listening', resolve)
+    server.on('error', reject)
+  })
+  origin = `http://${host}:${(server.address() as AddressInfo).port}`
+
+  const sockets = new WebSocketServer({ noServer: true, maxPayload: MAX_MESSAGE_BYTES })
+  server.on('upgrade', (request, socket, head) => {
+    if (request.url !== '/api/remote.mux' || !access.isAllowed(request.headers, origin))
+      return void socket.end('HTTP/1.1 401 Unauthorized\r\n\r\n')
+    sockets.handleUpgrade(request, socket, head, (opened) => serveStreams(opened, endpoints))
+  })
+
+  return {
+    url: `${origin}/?token=${access.token}`,
+    close(): void {
+      sessions.releaseAll()
+      sockets.clients.forEach((socket) => socket.terminate())
+      server.close()
+    },
+  }
+}

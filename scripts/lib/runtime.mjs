@@ -1,0 +1,48 @@
+// Lays out the agent runtime as the program expects it, with the Node.js that runs this build.
+import { createHash } from 'node:crypto'
+import {
+  cpSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs'
+import path from 'node:path'
+import { ROOT } from './root.mjs'
+
+const PACKAGE = 'node_modules/@zuv-host/zuv'
+const ENTRY = `${PACKAGE}/lib/bin.js`
+const SEARCH_TOOL = `node_modules/@vscode/ripgrep-${process.platform}-${process.arch}`
+const IS_WINDOWS = process.platform === 'win32'
+const NODE = IS_WINDOWS ? 'node/node.exe' : 'node/bin/node'
+
+/** `bundle(input, output)` writes one script; an installed runtime needs an interpreter of its own. */
+export async function layOutRuntime(folder, { bundle, isPackaged = false }) {
+  const place = (name) => path.join(ROOT, folder, name)
+  mkdirSync(place(path.dirname(NODE)), { recursive: true })
+  await bundle('runtime/main.ts', `${folder}/${ENTRY}`)
+  cpSync(path.join(ROOT, 'runtime/package.json'), place(`${PACKAGE}/package.json`))
+  cpSync(path.join(ROOT, SEARCH_TOOL), place(SEARCH_TOOL), { recursive: true })
+  rmSync(place(NODE), { force: true })
+  if (isPackaged || IS_WINDOWS) cpSync(process.execPath, place(NODE))
+  else symlinkSync(process.execPath, place(NODE))
+
+  const { version } = JSON.parse(readFileSync(path.join(ROOT, 'runtime/package.json'), 'utf8'))
+  const files = readdirSync(path.join(ROOT, folder), { recursive: true, withFileTypes: true })
+  const manifest = {
+    version,
+    entry: ENTRY,
+    entryHash: createHash('sha256')
+      .update(readFileSync(place(ENTRY)))
+      .digest('hex'),
+    nodeBinary: NODE,
+    platform: process.platform,
+    arch: process.arch,
+    fileCount: files.filter((file) => !file.isDirectory()).length,
+    // Users of an installed program get real models alone.
+    offersPractice: !isPackaged,
+  }
+  writeFileSync(place('runtime-manifest.json'), JSON.stringify(manifest, null, 2))
+}
