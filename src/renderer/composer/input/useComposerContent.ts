@@ -35,10 +35,7 @@ export function useComposerContent(
   const change = (part: Partial<ComposerState>) =>
     write({ ...bar.value!.getComposerState(), ...part })
 
-  return {
-    followSkill,
-    /** The store keeps the skill of a message that is just being sent. */
-    forgetSkill: () => void (chosen = null),
+  const operations = {
     setText: (text: string) => change({ text }),
     applySkill: (skill: SkillReference | null) => change({ skill }),
     applyExpert(selection: ExpertSelection | null, question?: string): void {
@@ -70,5 +67,12 @@ export function useComposerContent(
       const { prompt: text, skill, attachments, inspirationChips } = draft
       write({ text, skill, attachments, inspirationChips, mentionSkills: [] })
     },
+  }
+
+  return {
+    operations,
+    followSkill,
+    /** The store keeps the skill of a message that is just being sent. */
+    forgetSkill: () => void (chosen = null),
   }
 }
