@@ -1,4 +1,5 @@
 import { myWhiteList } from '../parser/chatPolicy'
+import { unsealAll } from '../parser/sealedText'
 import { createCleaner } from './createCleaner'
 import { keepLoadable } from './keepLoadable'
 
@@ -13,6 +14,14 @@ function renameReferences(element: Element): void {
       element.setAttribute(name, `#${PREFIX}${value.slice(1)}`)
     else if (value.includes('url('))
       element.setAttribute(name, value.replace(REFERENCE_RE, `url($1#${PREFIX}`))
+}
+
+/** Before it is judged, an address has to be what it will be. */
+function unsealAttributes(element: Element): void {
+  for (const { name, value } of Array.from(element.attributes ?? [])) {
+    const text = unsealAll(value)
+    if (text !== value) element.setAttribute(name, text)
+  }
 }
 
 const isOwnCopy = (element: Element) =>
@@ -34,4 +43,5 @@ export const cleanText = createCleaner(
     if (element.localName !== 'img') keepLoadable(element)
     renameReferences(element)
   },
+  unsealAttributes,
 )

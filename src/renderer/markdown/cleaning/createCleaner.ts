@@ -9,8 +9,13 @@ const REFUSED_ATTRS = ['popover', 'background', 'srcset', 'ping']
 /**
  * Returns a function that reads markup into a tree without anything that runs, frames or sends.
  * @param check sees each element that is left, and may change or remove it
+ * @param prepare sees each before its attributes are judged
  */
-export function createCleaner(config: Config, check: (element: Element) => void) {
+export function createCleaner(
+  config: Config,
+  check: (element: Element) => void,
+  prepare: (element: Element) => void = () => {},
+) {
   let purifier: ReturnType<typeof createPurifier> | undefined
 
   function start() {
@@ -21,6 +26,7 @@ export function createCleaner(config: Config, check: (element: Element) => void)
       FORBID_ATTR: REFUSED_ATTRS,
       IN_PLACE: true,
     })
+    started.addHook('beforeSanitizeAttributes', prepare)
     started.addHook('afterSanitizeAttributes', check)
     return started
   }

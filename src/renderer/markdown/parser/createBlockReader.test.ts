@@ -55,15 +55,28 @@ function createReader() {
   return (source: string, isGrowing: boolean) => read(source, isGrowing).map(({ html }) => html)
 }
 
-test('a text that arrives in pieces ends as the same text read at once', () => {
-  const whole = createReader()(TEXT, false)
-  expect(whole.join('')).toBe(parser.render(TEXT))
+/** Each reaches across empty lines. */
+const LONG_SPANS = [
+  TEXT,
+  'Before\n\n$$\na\n\n- b\n\n= c\n$$\n\nafter\n\nthe end',
+  '<details>\n<summary>More</summary>\n\nSome *words*\n\n- one\n\n</details>\n\nafter\n\nthe end',
+  'A drawing\n\n<svg width="9">\n\n  <g/>\n\n</svg>\n\nafter\n\nthe end',
+  '- one\n\n  ```\n  a\n\n  b\n  ```\n\n- two\n\n````md\n```\n\n```\n````\n\nthe end',
+  'It costs $5\n\nbut $x$ is free\n\n`$$` and $10\n\nthe end',
+]
 
-  const read = createReader()
-  for (let length = 1; length < TEXT.length; length++) read(TEXT.slice(0, length), true)
-  const growing = read(TEXT, true)
-  expect(growing.slice(0, 5)).toEqual(whole.slice(0, 5))
-  expect(read(TEXT, false)).toEqual(whole)
+test.each(LONG_SPANS)(
+  'a text that arrives in pieces ends as the same text read at once',
+  (text) => {
+    const read = createReader()
+    for (let length = 1; length <= text.length; length++) read(text.slice(0, length), true)
+    expect(read(text, false)).toEqual(createReader()(text, false))
+  },
+)
+
+test('blocks together are what the parser makes of the whole text', () => {
+  expect(createReader()(TEXT, false).join('')).toBe(parser.render(TEXT))
+  expect(createReader()(LONG_SPANS[2]!, false)).toHaveLength(3)
 })
 
 test('finished blocks are not read again, unless the text before them changes', () => {

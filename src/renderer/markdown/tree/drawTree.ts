@@ -1,21 +1,21 @@
 import { h } from 'vue'
 import type { VNode } from 'vue'
-import { unsealAll } from '../parser/sealedText'
 import { drawCode } from './drawCode'
 import { drawImage } from './drawImage'
+import { drawMedia } from './drawMedia'
 import { drawText } from './drawText'
 
 /** Elements that are drawn by a component of ours. */
 const COMPONENTS: Record<string, (element: Element) => VNode | undefined> = {
   img: (element) => drawImage(element.getAttribute('src') ?? ''),
   pre: drawCode,
+  video: drawMedia,
+  audio: drawMedia,
 }
 
 /** "^" makes each an attribute, whatever the name would mean to a component or a property. */
 const attributesOf = (element: Element) =>
-  Object.fromEntries(
-    [...element.attributes].map(({ name, value }) => [`^${name}`, unsealAll(value)]),
-  )
+  Object.fromEntries([...element.attributes].map(({ name, value }) => [`^${name}`, value]))
 
 function drawNode(node: ChildNode): (VNode | string)[] {
   if (!(node instanceof Element)) return drawText(node)
