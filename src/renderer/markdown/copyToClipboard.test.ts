@@ -8,7 +8,9 @@ const announce = vi.fn()
 
 beforeEach(() => {
   announce.mockClear()
-  Object.assign(window, { showToast: announce })
+  Object.assign(window, {
+    showToast: (message: string, type: string) => announce(message, type),
+  })
   vi.spyOn(console, 'error').mockReturnValue()
   vi.stubGlobal('navigator', { clipboard: { writeText: takeText } })
   document.execCommand = copyCommand
