@@ -12,7 +12,10 @@ let program: Program
 
 beforeAll(async () => {
   const port = await freePort()
-  pages = await createServer({ server: { port, ws: { host: 'localhost', port } } })
+  pages = await createServer({
+    logLevel: 'warn',
+    server: { port, ws: { host: 'localhost', port } },
+  })
   await pages.listen()
   const QUENLOFT_PAGE_URL = `${pages.resolvedUrls!.local[0]}index.html`
   place = await createWorkplace()
