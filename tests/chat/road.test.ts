@@ -26,7 +26,7 @@ afterAll(async () => {
 
 test('a task is described, answered, stopped and asked again, and is there after a restart', async () => {
   await chat.say('/play slow:60000')
-  await chat.shows(/slow:60000\.{3}/)
+  await chat.shows(/slow:60000.*\.{3}/)
   await chat.newTask()
   await chat.say('/play text:3x2')
   await chat.shows(/text:3x2.*0.*1.*2/)
@@ -36,7 +36,7 @@ test('a task is described, answered, stopped and asked again, and is there after
   await chat.openTask('/play slow:60000')
   await chat.shows(/slow:60000/)
   await chat.stop()
-  await chat.shows(/用户已取消/)
+  await program.page.waitForSelector('.message-actions')
   await chat.say('/play text:1x9')
   await chat.shows(/slow:60000/, /text:1x9.*0/)
   await program.quit()

@@ -1,8 +1,8 @@
+import type { InspirationItem } from '../../conversation/chatTurn'
 import { buildInspirationPopoverHtml } from '../../conversation/prompts/inspirationCard'
-import type { InspirationChip } from '../types'
 import { element } from '../../ui/element'
 
-export function inspirationCard({ title, inspire_list }: InspirationChip): HTMLElement {
+export function inspirationCard({ title, inspire_list }: InspirationItem): HTMLElement {
   const card = element('div', 'hover-card__tips', {})
   card.innerHTML = buildInspirationPopoverHtml(title, inspire_list)
   return card

@@ -2,9 +2,18 @@ import { onScopeDispose } from 'vue'
 import type { ObjectDirective } from 'vue'
 import { createHoverCard } from './createHoverCard'
 
+type Content = () => HTMLElement | undefined
+
 /** A directive for a component's template; its value makes what the card shows. */
-export function useHoverCard(): ObjectDirective<HTMLElement, () => HTMLElement | undefined> {
+export function useHoverCard(): ObjectDirective<HTMLElement, Content> {
   const card = createHoverCard()
+  const contents = new WeakMap<HTMLElement, Content>()
   onScopeDispose(card.hide)
-  return { mounted: (anchor, { value }) => card.openFor(anchor, value) }
+  return {
+    mounted(anchor, { value }) {
+      contents.set(anchor, value)
+      card.openFor(anchor, () => contents.get(anchor)?.())
+    },
+    updated: (anchor, { value }) => void contents.set(anchor, value),
+  }
 }

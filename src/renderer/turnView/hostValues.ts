@@ -1,0 +1,9 @@
+import type { InjectionKey, Ref } from 'vue'
+
+// What the page that hosts a conversation may know of its experts.
+
+/** Addresses of pictures, by an expert's name. */
+export const expertAvatarMap: InjectionKey<Ref<Record<string, string>>> = Symbol('expertAvatarMap')
+
+/** Fields and roles, by an expert's name. */
+export const expertTagsMap: InjectionKey<Ref<Record<string, string[]>>> = Symbol('expertTagsMap')

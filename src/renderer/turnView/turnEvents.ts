@@ -1,0 +1,28 @@
+import { inject, provide } from 'vue'
+import type { EmitFn, InjectionKey, ShortEmitsToObject } from 'vue'
+
+/** What a user asks for in a turn, for the page that hosts the conversation. */
+export interface TurnEvents {
+  clickPath: [path: string]
+  clickFile: [path: string]
+  clickSuggest: [text: string]
+  approvalDecision: [requestId: string, decision: 'allow' | 'deny']
+  switchModelRetry: [modelId: string]
+  configKey: []
+  retryAction: []
+  rebuildSandbox: []
+  reconnectAction: []
+  backAction: []
+  contextmenuFile: [event: MouseEvent, file: { name: string; path: string }]
+  regenerate: [turnId: string]
+  copy: [turnId: string, text: string]
+}
+
+type RaiseTurnEvent = EmitFn<ShortEmitsToObject<TurnEvents>>
+
+const RAISE: InjectionKey<RaiseTurnEvent> = Symbol('turnEvents')
+
+/** The list raises all of them, so that nothing between it and a button has to hand them up. */
+export const provideTurnEvents = (emit: RaiseTurnEvent) => provide(RAISE, emit)
+
+export const useTurnEvents = (): RaiseTurnEvent => inject(RAISE)!
