@@ -5,7 +5,7 @@ import { benchNotifications } from './notifications'
 import { benchPush } from './push'
 import { row } from './statistics'
 
-export async function runBenchmarks(): Promise<void> {
+export async function run(): Promise<void> {
   row('', 'measured', 'aim')
   await benchFirstPaint()
   await benchPush()

@@ -12,8 +12,13 @@ const ROOT = path.resolve(import.meta.dirname, '../..')
 
 export type Services = Awaited<ReturnType<typeof startServices>>
 
-export interface Workplace {
+/** What a start of the program needs to know. */
+export interface Machine {
   home: string
+  services: Pick<Services, 'origin'>
+}
+
+export interface Workplace extends Machine {
   services: Services
   /** Lines that the services print, such as verification codes. */
   said: string[]
@@ -38,7 +43,7 @@ export async function createWorkplace(): Promise<Workplace> {
 }
 
 /** The application's root as a test wants it: the built program with another configuration. */
-function configure({ home, services }: Workplace, changes: object): string {
+function configure({ home, services }: Machine, changes: object): string {
   const config = JSON.parse(readFileSync(path.join(ROOT, 'config.json'), 'utf8'))
   const file = path.join(home, 'config.json')
   const { origin } = services
@@ -60,7 +65,7 @@ export interface LaunchOptions {
 }
 
 /** Starts the program without a screen and attaches to its main window. */
-export async function launchProgram(workplace: Workplace, options: LaunchOptions = {}) {
+export async function launchProgram(workplace: Machine, options: LaunchOptions = {}) {
   const port = await freePort()
   const userData = path.join(workplace.home, 'user-data')
   mkdirSync(userData, { recursive: true })

@@ -1,10 +1,10 @@
 import type { Page } from 'puppeteer-core'
-import type { Workplace } from './launchProgram'
+import type { Machine } from './launchProgram'
 
 /** Gets a captcha ticket and a code as the dialog would, and signs in through the page's API. */
 export async function signIn(
   page: Page,
-  { services, said }: Workplace,
+  { services, said }: Machine & { said: string[] },
   phone = '13800000001',
 ): Promise<void> {
   const reply = await fetch(`${services.origin}/captcha/verify`, { method: 'POST' })

@@ -1,4 +1,4 @@
-import { copyFileSync, constants, existsSync, mkdirSync, readdirSync, statSync } from 'node:fs'
+import { copyFileSync, existsSync, mkdirSync, readdirSync, renameSync, statSync } from 'node:fs'
 import path from 'node:path'
 import { getShell } from '../../../shell'
 import { hostLog } from '../log/hostLog'
@@ -33,7 +33,10 @@ export function ensureInitFilesCopied(): void {
       if (existsSync(to)) counts.skipped++
       else
         attempt(`拷贝文件失败 ${from} → ${to}`, () => {
-          copyFileSync(from, to, constants.COPYFILE_EXCL)
+          // Half a file would count as the user's own at the next start.
+          const partial = `${to}.part`
+          copyFileSync(from, partial)
+          renameSync(partial, to)
           counts.copied++
         })
     }
