@@ -1,0 +1,57 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { useChat } from '../support/chat'
+import type { Chat } from '../support/chat'
+import { enterApplication } from '../support/enterApplication'
+import { createWorkplace, launchProgram } from '../support/launchProgram'
+import type { Program, Workplace } from '../support/launchProgram'
+
+let place: Workplace
+let program: Program
+let chat: Chat
+
+async function start(): Promise<void> {
+  program = await launchProgram(place)
+  chat = useChat(program.page)
+}
+
+beforeAll(async () => {
+  place = await createWorkplace()
+  await start()
+  await enterApplication(program.page, place)
+})
+afterAll(async () => {
+  await program?.kill()
+  await place?.dispose()
+})
+
+const said = () => program.page.$eval('body', (body) => body.textContent)
+
+test('five tasks are answered while a sixth is read, and nothing more can be sent', async () => {
+  await chat.say('/play text:2x4 first')
+  await chat.shows(/0.*1/)
+  for (const task of [1, 2, 3, 4, 5]) {
+    await chat.newTask()
+    await chat.say(`/play slow:6000${task}`)
+    await chat.shows(/slow.*\.{3}/)
+  }
+  await chat.openTask('/play text:2x4 first')
+  await chat.shows(/0.*1/)
+  await chat.say('/play text:1')
+  await expect.poll(said).toContain('最多同时进行 5 个对话')
+  expect(await chat.turns()).toHaveLength(1)
+  await chat.openTask('/play slow:60003')
+  const length = async () => (await chat.turns())[0]!.length
+  const before = await length()
+  await expect.poll(length).toBeGreaterThan(before)
+})
+
+test('a program that is killed in the middle of an answer shows all of it at the next start', async () => {
+  await chat.stop()
+  await chat.shows(/slow:60003.*\.{3}/)
+  await chat.say('/play text:1x3 slow:3000')
+  await chat.shows(/slow:60003/, /slow:3000.*\.{3}/)
+  await program.kill()
+  await start()
+  await chat.openTask('/play slow:60003')
+  await chat.shows(/slow:60003.*\.{3}/, /slow:3000.*0 .*\.{3}/)
+})
