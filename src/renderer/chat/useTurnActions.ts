@@ -5,7 +5,7 @@ import type { ChatWorkspace } from '../conversation/workspace/useChatWorkspace'
 import { t } from '../i18n'
 import { openExternalUrl } from '../markdown/openExternalUrl'
 import { useToolbarStore } from '../models/useToolbarStore'
-import { showToast } from '../ui'
+import { showToast } from '../ui/feedback'
 import { repeatTurn } from './sending/repeatTurn'
 import { isBusy } from './sending/sendingTasks'
 

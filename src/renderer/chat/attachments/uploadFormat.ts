@@ -1,5 +1,5 @@
 import { imageToPngDataUrl } from '../../composer/attachments/drawAsPng'
-import { ensureFileExt } from '../../composer/attachments/fileNames'
+import { ensureFileExt, extensionOf } from '../../composer/attachments/fileNames'
 import type { ComposerAttachment } from '../../composer/types'
 
 /** What the storage takes of pictures as it is. */
@@ -12,7 +12,8 @@ export function ensureAttachmentName(attachment: ComposerAttachment): string {
   const { uploadName, name, mediaType, dataUrl = '', type } = attachment
   if (uploadName?.trim()) return uploadName.trim()
   const ownType = /^data:([^;,]*)/.exec(dataUrl)?.[1] ?? ''
-  return ensureFileExt(name, mediaType || ownType, type === 'image')
+  const known = [mediaType, ownType].find(extensionOf) ?? ''
+  return ensureFileExt(name, known, type === 'image')
 }
 
 /** Undefined for a picture that goes as it is. */

@@ -4,7 +4,7 @@ import { forgetConversation } from '../../conversation/sessions/forgetConversati
 import { turnSlots } from '../../conversation/sessions/turnSlots'
 import type { ChatWorkspace } from '../../conversation/workspace/useChatWorkspace'
 import { t } from '../../i18n'
-import { showConfirmDialog, showToast } from '../../ui'
+import { showConfirmDialog, showToast } from '../../ui/feedback'
 import { isBusy } from '../sending/sendingTasks'
 import { describeErrorReason } from './recreateFeedback'
 

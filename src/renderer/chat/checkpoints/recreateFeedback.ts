@@ -1,6 +1,6 @@
 import type { SandboxRestoreResult } from '../../conversation/workspace/sandbox/restoreSandboxVersion'
 import { t } from '../../i18n'
-import type { ToastType } from '../../ui'
+import type { ToastType } from '../../ui/feedback'
 import { formatCheckpointTime } from './checkpointTimes'
 
 export interface RecreateFeedback {

@@ -6,7 +6,7 @@ import { useHomeComposerStore } from '../../composer/useHomeComposerStore'
 import { applySkillStateForRecreateResult } from '../../conversation/workspace/sandbox/restoreSandboxVersion'
 import type { ChatWorkspace } from '../../conversation/workspace/useChatWorkspace'
 import { t } from '../../i18n'
-import { showToast } from '../../ui'
+import { showToast } from '../../ui/feedback'
 import { buildExpertSessionContext } from '../prompt/expertParts'
 import {
   describeErrorReason,

@@ -13,7 +13,7 @@ import { decideRestoreFallback } from '../../conversation/workspace/cache/restor
 import { t } from '../../i18n'
 import { resolveTaskType } from '../../tasks/taskTypes'
 import { useTaskStore } from '../../tasks/useTaskStore'
-import { showToast } from '../../ui'
+import { showToast } from '../../ui/feedback'
 import { openSession } from './openSession'
 
 /**

@@ -1,0 +1,123 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { effectScope } from 'vue'
+import { startConversations } from '../support/conversation'
+import { useHistoryRestore } from '../../src/renderer/chat/history/useHistoryRestore'
+import { persistChatError } from '../../src/renderer/conversation/diagnostics/chatErrorSnapshot'
+import { useChatSessions } from '../../src/renderer/conversation/sessions/useChatSessions'
+import { useTaskStore } from '../../src/renderer/tasks/useTaskStore'
+
+const { workplace } = await startConversations()
+const { workspaceFor, releaseWorkspace, releaseAll } = useChatSessions()
+
+beforeEach(() => {
+  releaseAll()
+  Object.assign(window, { showToast: () => {} })
+})
+
+afterEach(() => void vi.restoreAllMocks())
+
+const beginTask = () => useTaskStore().create({ title: 'Poster', taskType: 'cloud' }).id
+
+/** What the chat page does when a task comes on screen. */
+function show(taskId: string) {
+  const workspace = workspaceFor(taskId)
+  const scope = effectScope()
+  const history = scope.run(() => useHistoryRestore(taskId, workspace))!
+  return {
+    ...history,
+    workspace,
+    leave: () => scope.stop(),
+    says: () =>
+      workspace.turns.map(({ userMessage, blocks }) =>
+        [userMessage.content, ...blocks.map(({ type }) => type)].join(' '),
+      ),
+  }
+}
+
+/** A task that was answered before the program was started anew. */
+async function answeredTask() {
+  const taskId = beginTask()
+  const workspace = workspaceFor(taskId)
+  await workspace.send('/play text:1')
+  await workspace.flushHistoryCache()
+  releaseWorkspace(taskId)
+  return taskId
+}
+
+const down = { code: -32603, message: 'down', times: 9 }
+
+test('a conversation comes back from the agent, and from its copy while the agent is away', async () => {
+  const taskId = await answeredTask()
+  workplace.faults().set({ sessionError: down })
+  const task = show(taskId)
+  await task.restoreHistory()
+  expect([task.state.value, task.says()]).toEqual(['offline', ['/play text:1 text']])
+  workplace.faults().reset()
+  await task.restoreHistory()
+  expect([task.state.value, task.says()]).toEqual(['ready', ['/play text:1 text']])
+  expect(task.workspace.turns[0]!.isHistory).toBe(true)
+})
+
+test('a message that gets through brings a conversation back to life', async () => {
+  const taskId = await answeredTask()
+  workplace.faults().set({ sessionError: down })
+  const task = show(taskId)
+  await task.restoreHistory()
+  workplace.faults().reset()
+  await task.workspace.send('/play text:2')
+  expect([task.state.value, task.says().length]).toEqual(['ready', 2])
+})
+
+test('a task whose session is gone shows its conversation, and how it had failed', async () => {
+  const taskId = await answeredTask()
+  const stored = { message: 'No connection', userText: '/play text:1', createdAt: 1 }
+  persistChatError(taskId, stored)
+  vi.spyOn(window.api.sandbox, 'hasSessionCoord').mockResolvedValue(false)
+  const task = show(taskId)
+  await task.restoreHistory()
+  expect([task.state.value, task.says()]).toEqual(['lost', ['/play text:1 text error']])
+})
+
+test('a session whose place was never stored is no lost one', async () => {
+  const taskId = beginTask()
+  await workspaceFor(taskId).send('/play text:1')
+  await workspaceFor(taskId).flushHistoryCache()
+  vi.spyOn(window.api.sandbox, 'hasSessionCoord').mockResolvedValue(false)
+  const task = show(taskId)
+  await task.restoreHistory()
+  expect(task.state.value).toBe('ready')
+})
+
+test('an answer that begins while the copy is being read is not replaced by it', async () => {
+  const taskId = await answeredTask()
+  const task = show(taskId)
+  const restored = task.restoreHistory()
+  const answered = task.workspace.send('/play text:2')
+  await Promise.all([restored, answered])
+  expect(task.says()).toContain('/play text:2 text')
+  expect(task.state.value).toBe('ready')
+})
+
+test('a host that is busy restoring others is asked again', async () => {
+  const taskId = await answeredTask()
+  const busy = new Error('SESSION_BUSY: later')
+  const initSession = vi.spyOn(window.api.sandbox, 'initSession')
+  for (let count = 0; count < 3; count++) initSession.mockRejectedValueOnce(busy)
+  const task = show(taskId)
+  await task.restoreHistory()
+  expect([task.state.value, initSession.mock.calls.length]).toEqual(['ready', 4])
+})
+
+test('whoever has left hears nothing of a conversation that does not come back', async () => {
+  const taskId = await answeredTask()
+  const showToast = vi.fn()
+  Object.assign(window, { showToast })
+  vi.spyOn(window.api.chatCache, 'loadHistory').mockResolvedValue(null)
+  vi.spyOn(window.api.sandbox, 'initSession').mockRejectedValue(new Error('SESSION_BUSY: later'))
+  const task = show(taskId)
+  const restored = task.restoreHistory()
+  await vi.waitFor(() => expect(task.state.value).toBe('replaying'))
+  task.leave()
+  await restored
+  expect(showToast).not.toHaveBeenCalled()
+})

@@ -1,0 +1,175 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { startConversations } from '../support/conversation'
+import { repeatTurn } from '../../src/renderer/chat/sending/repeatTurn'
+import {
+  enqueue,
+  queuedMessages,
+  returnQueuedMessages,
+} from '../../src/renderer/chat/sending/messageQueue'
+import type { OutgoingMessage } from '../../src/renderer/chat/sending/outgoingMessage'
+import { sendMessage } from '../../src/renderer/chat/sending/sendMessage'
+import { isBusy } from '../../src/renderer/chat/sending/sendingTasks'
+import { toHomeExpertLite } from '../../src/renderer/composer/homeExpert'
+import { useHomeComposerStore } from '../../src/renderer/composer/useHomeComposerStore'
+import { turnSlots } from '../../src/renderer/conversation/sessions/turnSlots'
+import { useChatSessions } from '../../src/renderer/conversation/sessions/useChatSessions'
+import { useTaskStore } from '../../src/renderer/tasks/useTaskStore'
+
+await startConversations()
+const { workspaceFor, releaseWorkspace, releaseAll } = useChatSessions()
+
+const toasts: string[] = []
+/** Settles the upload that is under way. */
+let upload: { succeed(): void; fail(): void } | undefined
+
+beforeEach(() => {
+  releaseAll()
+  returnQueuedMessages()
+  toasts.length = 0
+  upload = undefined
+  Object.assign(window, { showToast: (text: string) => void toasts.push(text) })
+  Object.assign(window.api, {
+    getAuthToken: async () => 'token',
+    uploadAttachmentToVambo: () =>
+      new Promise((resolve) => {
+        upload = {
+          succeed: () => resolve({ success: true, url: 'https://storage/a.pdf' }),
+          fail: () => resolve({ success: false, url: '', error: 'refused' }),
+        }
+      }),
+  })
+})
+
+const beginTask = () => useTaskStore().create({ title: 'Poster', taskType: 'cloud' }).id
+
+const message = (prompt: string, more: Partial<OutgoingMessage> = {}): OutgoingMessage => ({
+  prompt,
+  attachments: [],
+  inspirations: [],
+  expert: null,
+  skill: null,
+  ...more,
+})
+const file = {
+  id: 'a',
+  type: 'file',
+  name: 'a.pdf',
+  size: 1,
+  mediaType: 'application/pdf',
+  dataUrl: 'data:application/pdf;base64,eA==',
+} as const
+const withFile = (prompt: string) => message(prompt, { attachments: [file] })
+
+const asked = (taskId: string) =>
+  workspaceFor(taskId).turns.map(({ userMessage }) => userMessage.content)
+const isIdle = (taskId: string) => vi.waitFor(() => expect(isBusy(taskId)).toBe(false))
+
+test('messages wait for their turn, and each goes with the expert and skill it was written for', async () => {
+  const taskId = beginTask()
+  const prompt = vi.spyOn(window.api.sandbox, 'prompt')
+  const sent = sendMessage(taskId, message('/play text:1'))
+  const expert = toHomeExpertLite({ name: 'Ada', description: '', agent_code: 'ada' })
+  enqueue(taskId, message('/play text:2', { expert, skill: { slug: 'sketch', name: 'Sketch' } }))
+  enqueue(taskId, message('/play text:3'))
+  await sent
+  await vi.waitFor(() => expect(asked(taskId)).toHaveLength(3))
+  await isIdle(taskId)
+  expect(asked(taskId)).toEqual(['/play text:1', '/play text:2', '/play text:3'])
+  expect(useTaskStore().getById(taskId)).toMatchObject({
+    turnExpertNames: ['', 'Ada', ''],
+    turnSkillSlugs: ['', 'sketch', ''],
+  })
+  const prompts = prompt.mock.calls.map(([text]) => text)
+  expect(prompts.map((text) => /active_skill_lock/.test(String(text)))).toEqual([
+    false,
+    true,
+    false,
+  ])
+})
+
+test('a message waits for the end of a repeated turn too', async () => {
+  const taskId = beginTask()
+  await sendMessage(taskId, message('/play text:1'))
+  const workspace = workspaceFor(taskId)
+  const repeated = repeatTurn(taskId, workspace, workspace.turns[0]!, null)
+  enqueue(taskId, message('/play text:2'))
+  await repeated
+  await vi.waitFor(() => expect(asked(taskId)).toHaveLength(3))
+  expect(asked(taskId)).toEqual(['/play text:1', '/play text:1', '/play text:2'])
+})
+
+test('a message whose file can not be uploaded stays with its sender, and the next one goes out', async () => {
+  const taskId = beginTask()
+  const refused = sendMessage(taskId, withFile('/play text:1'))
+  enqueue(taskId, message('/play text:2'))
+  await vi.waitFor(() => upload!.fail())
+  expect(await refused).toBe(false)
+  await vi.waitFor(() => expect(asked(taskId)).toEqual(['/play text:2']))
+  expect(toasts).toEqual(['refused'])
+})
+
+test('a waiting message that can not go stays the first in line until something else was said', async () => {
+  const taskId = beginTask()
+  const running = sendMessage(taskId, message('/play text:1'))
+  enqueue(taskId, withFile('/play text:2'))
+  enqueue(taskId, message('/play text:3'))
+  await running
+  await vi.waitFor(() => upload!.fail())
+  await isIdle(taskId)
+  expect(queuedMessages(taskId).map((one) => one.message.prompt)).toEqual([
+    '/play text:2',
+    '/play text:3',
+  ])
+  await sendMessage(taskId, message('/play text:4'))
+  await vi.waitFor(() => upload!.succeed())
+  await vi.waitFor(() => expect(asked(taskId)).toHaveLength(4))
+  expect(asked(taskId).map((text) => text.at(-1))).toEqual(['1', '4', '2', '3'])
+})
+
+test('nothing is said in a task that was deleted while its files were uploaded', async () => {
+  const taskId = beginTask()
+  const sent = sendMessage(taskId, withFile('/play text:1'))
+  enqueue(taskId, message('/play text:2'))
+  await vi.waitFor(() => expect(upload).toBeDefined())
+  useTaskStore().remove(taskId)
+  releaseWorkspace(taskId)
+  upload!.succeed()
+  expect(await sent).toBe(true)
+  await vi.waitFor(() => expect(queuedMessages(taskId)).toEqual([]))
+  expect(useTaskStore().getById(taskId)).toBeUndefined()
+  expect(asked(taskId)).toEqual([])
+})
+
+test('a task without a record is prepared, recorded and answered where the user chose', async () => {
+  const taskId = 'vue-chat-1'
+  const sent = sendMessage(taskId, { ...withFile('/play text:1'), taskType: 'cloud' })
+  await vi.waitFor(() => upload!.succeed())
+  await sent
+  expect(useTaskStore().getById(taskId)).toMatchObject({ taskType: 'cloud', status: 'completed' })
+  expect(workspaceFor(taskId).turns).toMatchObject([{ status: 'completed' }])
+})
+
+test('a message waits while five other tasks are answered', async () => {
+  const taskId = beginTask()
+  for (const other of ['a', 'b', 'c', 'd', 'e']) turnSlots.tryAcquire(other)
+  expect(await sendMessage(taskId, message('/play text:1'))).toBe(false)
+  enqueue(taskId, message('/play text:2'))
+  turnSlots.release('a')
+  await vi.waitFor(() => expect(asked(taskId)).toEqual(['/play text:2']))
+})
+
+test('messages that wait when the page is left are found in their tasks again', () => {
+  const taskId = beginTask()
+  turnSlots.tryAcquire(taskId)
+  void sendMessage(taskId, withFile('/play text:1'))
+  const skill = { slug: 'sketch', name: 'Sketch' }
+  enqueue(taskId, message('one', { skill }))
+  enqueue(taskId, withFile('two'))
+  returnQueuedMessages()
+  expect(queuedMessages(taskId)).toEqual([])
+  expect(useHomeComposerStore().getChatInputDraft(taskId)).toMatchObject({
+    prompt: 'one\n\ntwo',
+    skill,
+    attachments: [file],
+  })
+})
