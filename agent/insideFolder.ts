@@ -2,7 +2,7 @@ import { lstat, readlink, realpath } from 'node:fs/promises'
 import path from 'node:path'
 
 /** Where a path leads, also one whose last parts don't exist yet. */
-async function realPathOf(target: string): Promise<string> {
+export async function realPathOf(target: string): Promise<string> {
   try {
     return await realpath(target)
   } catch (error) {
@@ -15,10 +15,14 @@ async function realPathOf(target: string): Promise<string> {
   }
 }
 
+/** For real paths. */
+export const isWithin = (folder: string, target: string): boolean =>
+  target === folder || target.startsWith(folder.endsWith(path.sep) ? folder : folder + path.sep)
+
 /** The real path of something in a folder; fails for what lies outside, also when a link leads there. */
 export async function insideFolder(folder: string, relative: string): Promise<string> {
   const root = await realPathOf(path.resolve(folder))
   const target = await realPathOf(path.resolve(root, relative))
-  if (target === root || target.startsWith(root + path.sep)) return target
+  if (isWithin(root, target)) return target
   throw new Error(`Outside the workspace: ${relative}`)
 }

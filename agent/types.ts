@@ -1,5 +1,6 @@
 import type { Attachment } from './attachments/attachments'
-import type { Workspace } from './workspace'
+import type { Tool } from './tools/tool'
+import type { Reason, Workspace } from './workspace'
 
 /** One block of the user's message, as far as the agent reads it. */
 export interface PromptBlock {
@@ -15,12 +16,23 @@ export interface PromptBlock {
   _meta?: { filename?: string } | null
 }
 
-export interface ChatMessage {
-  role: 'user' | 'assistant'
-  content: string
-  /** What the user sent along. */
-  attachments?: PromptBlock[]
+/** A tool that a model asked for; the arguments are JSON. */
+export interface ToolRequest {
+  id: string
+  name: string
+  arguments: string
 }
+
+/** What a model has heard and said. */
+export type ChatMessage =
+  | {
+      role: 'user'
+      content: string
+      /** What the user sent along. */
+      attachments: PromptBlock[]
+    }
+  | { role: 'assistant'; content: string; toolCalls: ToolRequest[] }
+  | { role: 'tool'; toolCallId: string; content: string }
 
 export interface Question {
   id: string
@@ -37,6 +49,13 @@ export interface AskedQuestions {
 
 /** The answers by question id; undefined when the user dismissed them. */
 export type QuestionAnswers = Record<string, string> | undefined
+
+/** What an agent does only with the user's consent. */
+export interface ApprovalRequest {
+  toolCallId: string
+  toolName: string
+  reason: Reason
+}
 
 export interface AgentUpdate {
   sessionUpdate: string
@@ -69,11 +88,13 @@ export interface Turn {
   systemPrompt: string
   model: string
   workspace: Workspace
+  tools: Tool[]
   signal: AbortSignal
   emit(update: AgentUpdate, meta?: UpdateMeta): void
   /** Reads what was attached to a message. */
   receive(prompt: PromptBlock[]): Promise<Attachment[]>
   ask(toolCallId: string, questions: Question[]): Promise<QuestionAnswers>
+  approve(request: ApprovalRequest): Promise<boolean>
   /** A file of the workspace was created, changed or deleted. */
   file(path: string, event: FileEvent): void
   /** Why the turn is about to fail. */

@@ -13,9 +13,11 @@ const isId = (id: string) => /^[\w-]+$/.test(id)
 
 /** What users attach, each file in a folder of its own below its session's. */
 export function createAttachments(folder: string) {
+  const folderOf = (sessionId: string) => path.join(folder, sessionId)
+
   function place(sessionId: string, name: string) {
     const id = randomUUID()
-    const own = path.join(folder, sessionId, id)
+    const own = path.join(folderOf(sessionId), id)
     mkdirSync(own, { recursive: true })
     return {
       id,
@@ -25,7 +27,7 @@ export function createAttachments(folder: string) {
   }
 
   function fileOf(sessionId: string, id: string): string {
-    const own = path.join(folder, sessionId, id)
+    const own = path.join(folderOf(sessionId), id)
     const [name] = isId(sessionId) && isId(id) ? readdirSync(own) : []
     if (!name) throw failure('ATTACHMENT_NOT_FOUND', `附件不存在：${id}`)
     return path.join(own, name)
@@ -44,6 +46,8 @@ export function createAttachments(folder: string) {
   }
 
   return {
+    folderOf,
+
     /** Answers the receipt for a file that comes in. */
     async receive(sessionId: string, name: string, content: Readable): Promise<string> {
       const { id, file, discard } = place(sessionId, name)

@@ -2,6 +2,8 @@ import { readFileSync } from 'node:fs'
 import os from 'node:os'
 import path from 'node:path'
 import { parseArgs } from 'node:util'
+import { readDeployment } from './deployment/readDeployment'
+import { readPermissionMode } from './rights/permissionMode'
 import { startRuntime } from './startRuntime'
 
 const { values } = parseArgs({
@@ -26,6 +28,8 @@ const runtime = await startRuntime({
   port: Number(values.port),
   env: process.env,
   offersPractice: offersPractice(),
+  mode: readPermissionMode(process.env.ZUV_PERMISSION_MODE),
+  deployment: readDeployment(values.patch),
 })
 
 const end = () => {

@@ -4,8 +4,11 @@ import { serve } from '@hono/node-server'
 import { WebSocketServer } from 'ws'
 import type { ControlItem, FollowRequest } from '../src/shared/localRuntime'
 import { createAttachments } from './attachments'
-import { createInteractions } from './interactions'
+import { loadPlugins } from './deployment/loadPlugins'
+import type { Deployment } from './deployment/readDeployment'
+import { createInteractions } from './interactions/interactions'
 import { createModels } from './models'
+import type { PermissionMode } from './rights/permissionMode'
 import { createAccess } from './server/access'
 import { createRoutes } from './server/routes'
 import { serveStreams } from './server/streams'
@@ -22,15 +25,27 @@ export interface RuntimeOptions {
   port: number
   env: NodeJS.ProcessEnv
   offersPractice: boolean
+  mode: PermissionMode
+  deployment: Deployment
 }
 
 /** The agents of this machine, for the program that holds the token in the answered address. */
-export async function startRuntime({ home, host, port, env, offersPractice }: RuntimeOptions) {
+export async function startRuntime(options: RuntimeOptions) {
+  const { home, host, port, env, mode, deployment } = options
+  const provisions = await loadPlugins(deployment.plugins)
   const interactions = createInteractions()
-  const models = createModels(env, offersPractice)
+  const models = createModels(env, options.offersPractice)
   const attachments = createAttachments(path.join(home, 'attachments'))
-  const store = createSessionStore(home)
-  const sessions = createSessions({ store, models, attachments, interactions })
+  const { skillFolders } = deployment
+  const sessions = createSessions(createSessionStore(home), {
+    models,
+    attachments,
+    interactions,
+    provisions,
+    mode,
+    env,
+    skillFolders,
+  })
   const access = createAccess()
   let origin = ''
 

@@ -16,7 +16,7 @@ async function bundle(input, output, options = {}) {
     input: path.join(ROOT, input),
     logLevel: 'warn',
     ...options,
-    output: { file: path.join(ROOT, output), codeSplitting: false, ...options.output },
+    output: { file: path.resolve(ROOT, output), codeSplitting: false, ...options.output },
   })
 }
 
@@ -69,7 +69,15 @@ const TARGETS = {
   },
   runtime: {
     sources: ['runtime', 'agent', 'src/files', 'src/shared', 'scripts/lib/runtime.mjs'],
-    run: () => layOutRuntime('zuv-runtime', { bundle: bundleForNode }),
+    run: () => layOutRuntime(path.join(ROOT, 'zuv-runtime'), { bundle: bundleForNode }),
+  },
+  // What the program itself adds to the runtime.
+  plugins: {
+    sources: ['runtime', 'src/shared'],
+    run: async () => {
+      for (const name of ['credentials', 'webSearch'])
+        await bundleForNode(`runtime/plugins/${name}.ts`, `dist/runtime-plugins/${name}.js`)
+    },
   },
   classic: {
     sources: ['src/renderer/classic', 'src/renderer/ui', 'src/shared'],

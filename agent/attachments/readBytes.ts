@@ -1,3 +1,4 @@
+import { readFile } from 'node:fs/promises'
 import type { PromptBlock } from '../types'
 import type { Workspace } from '../workspace'
 
@@ -27,5 +28,5 @@ export async function readBytes(
 ): Promise<Buffer> {
   if (data) return Buffer.from(data, 'base64')
   if (/^(?:https?|data):/i.test(uri)) return download(uri, signal)
-  return workspace.readBytes(decodeURIComponent(uri.replace(/^file:\/\//, '')))
+  return readFile(await workspace.reach(decodeURIComponent(uri.replace(/^file:\/\//, '')), 'read'))
 }

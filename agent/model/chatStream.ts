@@ -3,12 +3,7 @@ import { chunksOf, textOf } from './chunks'
 import type { Delta } from './chunks'
 import { createKeyFilter, withoutKey } from './keyFilter'
 import { connectionReason, reasonIn, refusalText } from './reasons'
-
-export interface ToolRequest {
-  id: string
-  name: string
-  arguments: string
-}
+import type { ToolRequest } from '../types'
 
 export interface ModelMessage {
   role: 'system' | 'user' | 'assistant' | 'tool'

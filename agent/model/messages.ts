@@ -1,13 +1,8 @@
 import { nameOf } from '../attachments/attachments'
 import type { Attachment } from '../attachments/attachments'
 import { promptText } from '../types'
-import type { PromptBlock, Turn } from '../types'
+import type { PromptBlock, ToolRequest, Turn } from '../types'
 import type { ModelMessage } from './chatStream'
-
-const INSTRUCTIONS = `You are an assistant for design work and design teaching.
-You work in the folder /workspace with the tools that you are given, and put results there as files.
-Files that the user attached lie in /workspace/attachments; pictures are shown to you.
-Answer in the language of the user, briefly, and say where the results are.`
 
 /** Pictures of earlier messages that the model sees again; each weighs as much as a page of text. */
 const RECALLED_PICTURES = 4
@@ -28,18 +23,50 @@ function userMessage(text: string, attachments: Attachment[]): ModelMessage {
   return { role: 'user', content: [{ type: 'text', text: whole }, ...shown] }
 }
 
+/** Endpoints refuse a conversation in which a call has broken arguments. */
+function readableArguments(text: string): string {
+  try {
+    JSON.parse(text)
+    return text
+  } catch {
+    return '{}'
+  }
+}
+
+export const assistantMessage = (content: string, calls: ToolRequest[]): ModelMessage => ({
+  role: 'assistant',
+  content: content || null,
+  ...(calls.length > 0 && {
+    tool_calls: calls.map(({ id, name, arguments: args }) => ({
+      id,
+      type: 'function',
+      function: { name, arguments: readableArguments(args) },
+    })),
+  }),
+})
+
+export const toolMessage = (id: string, content: string): ModelMessage => ({
+  role: 'tool',
+  tool_call_id: id,
+  content,
+})
+
 async function pastMessages({ history, receive }: Turn): Promise<ModelMessage[]> {
-  const pictures = history.flatMap(({ attachments = [] }) => attachments)
+  const pictures = history.flatMap((message) =>
+    message.role === 'user' ? message.attachments : [],
+  )
   const recalled = new Set<PromptBlock>(
     pictures.filter(({ type }) => type === 'image').slice(-RECALLED_PICTURES),
   )
   return Promise.all(
-    history.map(async ({ role, content, attachments = [] }) => {
-      if (role === 'assistant') return { role, content }
-      const again = attachments.filter((block) => recalled.has(block))
-      const others = attachments.filter((block) => !recalled.has(block))
+    history.map(async (message) => {
+      if (message.role === 'assistant') return assistantMessage(message.content, message.toolCalls)
+      if (message.role === 'tool') return toolMessage(message.toolCallId, message.content)
+      const again = message.attachments.filter((block) => recalled.has(block))
+      const others = message.attachments.filter((block) => !recalled.has(block))
       const seen = await receive(again)
-      return userMessage(content, [...others.map((block) => ({ name: nameOf(block) })), ...seen])
+      const known = others.map((block) => ({ name: nameOf(block) }))
+      return userMessage(message.content, [...known, ...seen])
     }),
   )
 }
@@ -47,7 +74,7 @@ async function pastMessages({ history, receive }: Turn): Promise<ModelMessage[]>
 /** What a model reads before it answers a turn. */
 export async function messagesFor(turn: Turn): Promise<ModelMessage[]> {
   return [
-    { role: 'system', content: [INSTRUCTIONS, turn.systemPrompt].filter(Boolean).join('\n\n') },
+    ...(turn.systemPrompt ? [{ role: 'system' as const, content: turn.systemPrompt }] : []),
     ...(await pastMessages(turn)),
     userMessage(promptText(turn.prompt), turn.attachments),
   ]

@@ -4,7 +4,7 @@ import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { createAgent } from '..'
+import { createAgent, WORKSPACE_TOOLS } from '..'
 import type { AgentUpdate, Turn } from '..'
 import { receiveAttachments } from '../attachments/attachments'
 import { createWorkspace } from '../workspace'
@@ -51,10 +51,12 @@ async function run(given: typeof answers, changes: Partial<Turn> = {}) {
     systemPrompt: '',
     model: 'm',
     workspace: createWorkspace(folder),
+    tools: WORKSPACE_TOOLS,
     signal: new AbortController().signal,
     emit: (update) => void updates.push(update),
     receive,
-    ask: async () => ({ question: 'short' }),
+    ask: async () => ({ 'q-0': 'short' }),
+    approve: async () => false,
     file: () => {},
     fail: () => {},
     afterEnd: () => {},
@@ -69,7 +71,7 @@ const call = (name: string, args: object, id = 'c1') => ({
 })
 
 test('the model works with its tools until it has nothing more to ask for', async () => {
-  const write = call('write_file', { path: 'poem.md', content: 'roses' })
+  const write = call('write', { file_path: 'poem.md', content: 'roses' })
   const whole = write.tool_calls[0]!.function.arguments
   const [first, rest] = [whole.slice(0, 9), whole.slice(9)]
   const { stopReason, kinds, updates } = await run([
@@ -78,12 +80,12 @@ test('the model works with its tools until it has nothing more to ask for', asyn
         { reasoning_content: 'hm' },
         { content: 'I will ' },
         {
-          tool_calls: [{ index: 0, id: 'c1', function: { name: 'write_file', arguments: first } }],
+          tool_calls: [{ index: 0, id: 'c1', function: { name: 'write', arguments: first } }],
         },
         { tool_calls: [{ index: 0, function: { arguments: rest } }] },
       ],
     },
-    { deltas: [call('ask_user', { question: 'How long?' })] },
+    { deltas: [call('AskUserQuestion', { questions: [{ question: 'How long?' }] })] },
     { deltas: [{ content: 'Done' }] },
   ])
   expect(stopReason).toBe('end_turn')
@@ -98,15 +100,15 @@ test('the model works with its tools until it has nothing more to ask for', asyn
   ])
   expect(readFileSync(path.join(folder, 'poem.md'), 'utf8')).toBe('roses')
   expect(updates[2]).toMatchObject({ locations: [{ path: '/workspace/poem.md' }] })
-  expect(asked[2]!.messages.at(-1)).toEqual({ role: 'tool', tool_call_id: 'c1', content: 'short' })
+  expect(asked[2]!.messages.at(-1)).toEqual({ role: 'tool', tool_call_id: 'c1', content: 'q-0 → short' })
 })
 
 test.each([
-  ['write_file', { path: '../escaped.md', content: 'x' }, 'Outside the workspace'],
-  ['write_file', { path: '/tmp/escaped.md', content: 'x' }, 'Outside the workspace'],
-  ['write_file', { path: 'a.md', content: { a: 1 } }, '"content" must be given as string'],
-  ['read_file', { path: 'none.md' }, 'No such file: /workspace/none.md'],
-  ['ask_user', {}, '"question" must be given as string'],
+  ['write', { file_path: '../escaped.md', content: 'x' }, 'Outside the workspace'],
+  ['write', { file_path: '/tmp/escaped.md', content: 'x' }, 'Outside the workspace'],
+  ['write', { file_path: 'a.md', content: { a: 1 } }, '"content" must be given as string'],
+  ['read', { file_path: 'none.md' }, 'No such file: /workspace/none.md'],
+  ['AskUserQuestion', {}, '"questions" must be given as array'],
   ['toString', {}, 'no tool'],
 ])('the model hears why %s with %j failed', async (name, args, reason) => {
   await run([{ deltas: [call(name, args)] }, { deltas: [{ content: 'Sorry' }] }])
@@ -118,9 +120,9 @@ test('calls without an id, with a repeated name or with broken arguments can be 
     tool_calls: [{ index, function: { name, arguments: args } }],
   })
   const deltas = [
-    piece(0, 'list_files', '{'),
-    piece(0, 'list_files', '}'),
-    piece(1, 'write_file', '{"path": "a.md", "cont'),
+    piece(0, 'glob', '{'),
+    piece(0, 'glob', '}'),
+    piece(1, 'write', '{"file_path": "a.md", "cont'),
   ]
   await run([{ deltas }, { deltas: [{ content: 'Sorry' }] }])
   const [asking, listed, written] = asked[1]!.messages.slice(-3)
@@ -169,10 +171,10 @@ test('the model sees pictures by their bytes, the last ones also later, and read
     attachments: await receive(prompt),
     history: [
       { role: 'user', content: 'Look', attachments: [old!, ...recent] },
-      { role: 'assistant', content: 'Nice' },
+      { role: 'assistant', content: 'Nice', toolCalls: [] },
     ],
   })
-  const [, before, , now] = asked[0]!.messages
+  const [before, , now] = asked[0]!.messages
   expect(before!.content.slice(1)).toEqual(recent.map(shown))
   expect(before!.content[0].text).toContain('[Attached: 1.png]')
   expect(now!.content.slice(1)).toEqual([shown(picture(6))])

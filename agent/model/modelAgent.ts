@@ -1,25 +1,32 @@
 import { randomUUID } from 'node:crypto'
-import type { Agent, StopReason, Turn } from '../types'
+import type { Tool } from '../tools/tool'
+import { useTool } from '../tools/useTool'
+import type { Agent, StopReason, ToolRequest, Turn } from '../types'
 import { say, think } from '../updates'
 import { streamChat } from './chatStream'
 import type { ModelSettings } from './chatStream'
-import { messagesFor } from './messages'
-import { runTool, toolDefinitions } from './tools'
+import { assistantMessage, messagesFor, toolMessage } from './messages'
 
-const MAX_ROUNDS = 40
+const MAX_ROUNDS = 100
 
 const STOP_REASONS: Record<string, StopReason> = {
   length: 'max_tokens',
   content_filter: 'refusal',
 }
 
-/** Endpoints refuse a conversation in which a call has broken arguments. */
-function readableArguments(text: string): string {
+const toDefinition = ({ name, description, properties, required }: Tool) => ({
+  type: 'function',
+  function: { name, description, parameters: { type: 'object', properties, required } },
+})
+
+/** What went wrong is told to the model, which may find another way. */
+async function runTool(turn: Turn, { name, arguments: args }: ToolRequest): Promise<string> {
+  turn.signal.throwIfAborted()
   try {
-    JSON.parse(text)
-    return text
-  } catch {
-    return '{}'
+    return await useTool(turn, name, JSON.parse(args || '{}') ?? {})
+  } catch (error) {
+    turn.signal.throwIfAborted()
+    return `Failed: ${(error as Error).message}`
   }
 }
 
@@ -27,11 +34,12 @@ function readableArguments(text: string): string {
 export function createModelAgent(settings: ModelSettings): Agent {
   async function run(turn: Turn): Promise<StopReason> {
     const messages = await messagesFor(turn)
+    const tools = turn.tools.map(toDefinition)
     for (let round = 0; round < MAX_ROUNDS; round++) {
       const messageId = randomUUID()
       const reply = await streamChat(
         settings,
-        { messages, tools: toolDefinitions, signal: turn.signal },
+        { messages, tools, signal: turn.signal },
         {
           text: (piece) => say(turn, piece, messageId),
           thought: (piece) => think(turn, piece),
@@ -39,20 +47,8 @@ export function createModelAgent(settings: ModelSettings): Agent {
       )
       const calls = reply.toolCalls.filter(Boolean)
       if (calls.length === 0) return STOP_REASONS[reply.finishReason] ?? 'end_turn'
-      messages.push({
-        role: 'assistant',
-        content: reply.text || null,
-        tool_calls: calls.map(({ id, name, arguments: args }) => ({
-          id,
-          type: 'function',
-          function: { name, arguments: readableArguments(args) },
-        })),
-      })
-      for (const call of calls) {
-        const content = await runTool(turn, call.name, call.arguments)
-        turn.signal.throwIfAborted()
-        messages.push({ role: 'tool', tool_call_id: call.id, content })
-      }
+      messages.push(assistantMessage(reply.text, calls))
+      for (const call of calls) messages.push(toolMessage(call.id, await runTool(turn, call)))
     }
     return 'max_turn_requests'
   }

@@ -1,14 +1,27 @@
 import { randomUUID } from 'node:crypto'
+import { rm } from 'node:fs/promises'
 import { setTimeout as wait } from 'node:timers/promises'
-import { askUser } from '../askUser'
-import { fileTools } from '../fileTools'
+import { askUser } from '../tools/askUserQuestion'
+import { useTool } from '../tools/useTool'
 import type { StopReason, Turn } from '../types'
 import { say, showPlan, think, withTool } from '../updates'
+import { LOCAL_PLAYS } from './localPlays'
 import { POSTER, WRITTEN_PLAYS } from './written'
 
 export type Play = (turn: Turn, argument: string) => Promise<StopReason | void>
 
 const pause = (turn: Turn, ms: number) => wait(ms, undefined, { signal: turn.signal })
+
+/** No agent has a tool for this, but other agents do. */
+async function removeFile(turn: Turn, file: string): Promise<void> {
+  const path = turn.workspace.nameOf(file)
+  const call = { name: 'Delete', title: path, kind: 'delete', path, input: { path } } as const
+  await withTool(turn, call, async () => {
+    await rm(await turn.workspace.reach(file, 'write'))
+    turn.file(path, 'deleted')
+    return { value: undefined }
+  })
+}
 
 const CHART =
   '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 200 100"><rect x="20" y="40" width="60" height="60" fill="#1dc78a"/><rect x="120" y="0" width="60" height="100" fill="#4a7dff"/></svg>'
@@ -16,6 +29,7 @@ const CHART =
 /** Every kind of message that an agent can send, each by its name. */
 export const PLAYS: Record<string, Play> = {
   ...WRITTEN_PLAYS,
+  ...LOCAL_PLAYS,
 
   async text(turn, argument) {
     const [count = 20, size = 12] = argument.split('x').map((part) => Number(part) || undefined)
@@ -48,12 +62,12 @@ export const PLAYS: Record<string, Play> = {
   },
 
   async tools(turn) {
-    const files = fileTools(turn)
-    await files.write('/workspace/practice/notes.md', '# Notes\n\nfirst\n')
-    await files.write('/workspace/practice/notes.md', '# Notes\n\nsecond\n')
-    await files.read('/workspace/practice/notes.md')
-    await files.list('/workspace')
-    await files.remove('/workspace/practice/notes.md')
+    const file = { file_path: 'practice/notes.md' }
+    await useTool(turn, 'write', { ...file, content: '# Notes\n\nfirst\n' })
+    await useTool(turn, 'edit', { ...file, old_string: 'first', new_string: 'second' })
+    await useTool(turn, 'read', file)
+    await useTool(turn, 'glob', { pattern: '**/*.md' })
+    await removeFile(turn, file.file_path)
     await withTool(
       turn,
       { name: 'Task', title: 'Nested work', kind: 'think', input: { prompt: 'look' } },
@@ -133,8 +147,7 @@ export const PLAYS: Record<string, Play> = {
   },
 
   async artifact(turn) {
-    const path = '/workspace/practice/poster.svg'
-    await fileTools(turn).write(path, POSTER)
+    await useTool(turn, 'write', { file_path: 'practice/poster.svg', content: POSTER })
   },
 
   /** Ends for the given reason. */

@@ -1,12 +1,11 @@
 import { randomUUID } from 'node:crypto'
 import { setTimeout as wait } from 'node:timers/promises'
 import type { Attachment } from '../attachments/attachments'
-import { fileTools } from '../fileTools'
+import { useTool } from '../tools/useTool'
 import type { Agent, StopReason, Turn } from '../types'
 import { promptText } from '../types'
 import { say } from '../updates'
 import { userWords } from '../userWords'
-import { sandboxPath } from '../workspace'
 import { understand } from './fileRequests'
 import { PLAYS } from './plays'
 import { textsFor } from './texts'
@@ -51,16 +50,17 @@ async function answer(turn: Turn, text: string): Promise<void> {
   if (given) await speak(turn, texts.given(given))
   const request = understand(text)
   if (!request) return speak(turn, texts.intro)
-  const files = fileTools(turn)
   try {
     if (request.kind === 'list') {
-      const entries = await files.list('/workspace')
-      return await speak(turn, texts.listed(entries.length))
+      const found = await useTool(turn, 'glob', { pattern: '**/*' })
+      return await speak(turn, texts.listed(found))
     }
-    const path = sandboxPath(request.path)
-    if (request.kind === 'read') return await speak(turn, texts.read(path, await files.read(path)))
-    await files.write(path, `${request.content}\n`)
-    await speak(turn, texts.written(path))
+    const name = turn.workspace.nameOf(request.path)
+    const file = { file_path: name }
+    if (request.kind === 'read')
+      return await speak(turn, texts.read(name, await useTool(turn, 'read', file)))
+    await useTool(turn, 'write', { ...file, content: `${request.content}\n` })
+    await speak(turn, texts.written(name))
   } catch (error) {
     turn.signal.throwIfAborted()
     await speak(turn, texts.failed((error as Error).message))

@@ -1,7 +1,9 @@
 import { randomUUID } from 'node:crypto'
 import type { Attachment } from '../attachments/attachments'
+import type { Tool } from '../tools/tool'
 import type {
   Agent,
+  ApprovalRequest,
   AskedQuestions,
   FileEvent,
   PromptBlock,
@@ -25,10 +27,13 @@ export interface SessionOptions {
   agent: Agent
   transcript: Transcript
   workspace: Workspace
+  tools: Tool[]
   systemPrompt(): string
   /** Reads what was attached to a message, or puts it where the agent finds it. */
   receive(prompt: PromptBlock[], signal: AbortSignal): Promise<Attachment[]>
   ask(asked: AskedQuestions, signal: AbortSignal): Promise<QuestionAnswers>
+  /** Nothing is approved where nobody can be asked. */
+  approve?(request: ApprovalRequest, signal: AbortSignal): Promise<boolean>
   listener: SessionListener
   /** Done before the next turn begins. */
   afterTurn?(prompt: PromptBlock[]): Promise<void>
@@ -36,7 +41,7 @@ export interface SessionOptions {
 
 /** A conversation with an agent: runs its turns one after the other, and remembers them. */
 export function createAgentSession(options: SessionOptions) {
-  const { agent, transcript, workspace, listener, afterTurn } = options
+  const { agent, transcript, workspace, tools, listener, afterTurn } = options
   let abort = new AbortController()
   let lastTurn: Promise<unknown> = Promise.resolve()
 
@@ -61,10 +66,12 @@ export function createAgentSession(options: SessionOptions) {
       systemPrompt: options.systemPrompt(),
       model,
       workspace,
+      tools,
       signal,
       emit,
       receive: (given) => options.receive(given, signal),
       ask: (toolCallId, questions) => options.ask({ toolCallId, questions }, signal),
+      approve: async (request) => (await options.approve?.(request, signal)) ?? false,
       file: listener.onFile,
       fail(message) {
         const failure = { status: 'error', message }

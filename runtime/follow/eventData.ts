@@ -1,3 +1,4 @@
+import { outputOf } from '../../agent'
 import type { AgentUpdate, PromptBlock, UpdateRecord } from '../../agent'
 import type { SessionEventData } from '../../src/shared/localRuntime'
 
@@ -23,23 +24,15 @@ export const toolCall = (turn: number, { update, meta }: UpdateRecord) => ({
   arguments: JSON.stringify(update.rawInput ?? {}),
 })
 
-const textsOf = (content: unknown): string[] =>
-  (Array.isArray(content) ? content : []).flatMap((item) => item?.content?.text ?? [])
-
-export function toolResult(
-  turn: number,
-  { toolCallId, status, content, locations }: AgentUpdate,
-): SessionEventData['tool/result'] {
-  const callId = String(toolCallId)
-  const [place] = (locations ?? []) as Array<{ path: string }>
+export function toolResult(turn: number, update: AgentUpdate): SessionEventData['tool/result'] {
+  const callId = String(update.toolCallId)
   return {
     turn,
     callId,
     message: {
       toolCallId: callId,
-      content: textsOf(content).map((text) => ({ type: 'text', text })),
-      isError: status === 'failed',
+      content: outputOf(update).map((text) => ({ type: 'text', text })),
+      isError: update.status === 'failed',
     },
-    ...(place && { meta: { path: place.path } }),
   }
 }

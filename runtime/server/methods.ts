@@ -1,6 +1,6 @@
 import type { ZuvCalls } from '../../src/shared/localRuntime'
 import type { Attachments } from '../attachments'
-import type { Interactions } from '../interactions'
+import type { Interactions } from '../interactions/interactions'
 import type { Models } from '../models'
 import type { Sessions } from '../sessions/sessions'
 
@@ -26,7 +26,7 @@ export const createMethods = ({
 }: Engine): Methods => ({
   'session/create': ({ request: { cwd } }) => ({ sessionId: sessions.create({ cwd }) }),
   'session/prompt'({ request: { sessionId, content } }) {
-    sessions.prompt(sessionId, content)
+    void sessions.prompt(sessionId, content)
     return { accepted: true }
   },
   'session/cancel'({ request: { sessionId } }) {

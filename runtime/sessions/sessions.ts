@@ -1,71 +1,70 @@
 import { endBrokenTurn } from '../../agent'
-import type { ZuvCalls, ZuvSessionRow } from '../../src/shared/localRuntime'
-import type { Attachments } from '../attachments'
-import type { Interactions } from '../interactions'
-import type { Models } from '../models'
+import type { ZuvCalls, ZuvContentBlock, ZuvSessionRow } from '../../src/shared/localRuntime'
 import type { SessionStore } from '../storage/sessionStore'
 import { takeWriteHandle } from '../storage/writeHandle'
+import { createDelegate } from './delegate'
 import { createLiveSession } from './liveSession'
-import type { LiveSession } from './liveSession'
+import type { LiveSession, Surroundings } from './liveSession'
+import { noteOf } from './noteOf'
 
 const PAGE_LENGTH = 200
 const CUT_OFF = 'zuv host 意外退出，这一轮没有完成'
 
-export interface SessionsOptions {
-  store: SessionStore
-  models: Models
-  attachments: Attachments
-  interactions: Interactions
-}
-
 /** The sessions of this home; one is in memory while it works or is looked at. */
-export function createSessions(options: SessionsOptions) {
-  const { store } = options
-  const live = new Map<string, LiveSession & { release(): void }>()
+export function createSessions(store: SessionStore, surroundings: Surroundings) {
+  const live = new Map<string, { session: LiveSession; release(): void }>()
 
-  function open(id: string): LiveSession {
-    const known = live.get(id)
-    if (known) return known
-    const release = takeWriteHandle(store.find(id))
-    try {
-      const opened = store.open(id)
-      endBrokenTurn(opened.transcript, CUT_OFF)
-      const note = store.keepNote.bind(undefined, id)
-      const session = { ...createLiveSession({ ...options, ...opened, note }), release }
-      live.set(id, session)
-      return session
-    } catch (error) {
-      release()
-      throw error
-    }
+  function load(id: string): LiveSession {
+    const { header, transcript } = store.open(id)
+    endBrokenTurn(transcript, CUT_OFF)
+    const session: LiveSession = createLiveSession({
+      ...surroundings,
+      header,
+      transcript,
+      onChange: () => store.keepNote(id, noteOf(header, transcript.records)),
+      ...(!header.parentSessionId && { delegate: createDelegate(sessions, id) }),
+    })
+    return session
   }
 
   function letGo(id: string): void {
-    const session = live.get(id)
-    if (!session?.isIdle()) return
+    const known = live.get(id)
+    if (!known?.session.isIdle()) return
     live.delete(id)
-    session.release()
+    known.release()
   }
 
   const toRow = ({ id, note }: ReturnType<SessionStore['list']>[number]): ZuvSessionRow => ({
     id,
     ...(note ?? { title: '', cwd: '', updatedAt: 0, blank: false }),
-    running: live.get(id)?.isRunning() ?? false,
+    running: live.get(id)?.session.isRunning() ?? false,
   })
 
-  return {
+  const sessions = {
     create: store.create,
-    open,
 
-    /** Its turn goes on when this has answered. */
-    prompt(id: string, ...message: Parameters<LiveSession['prompt']>): void {
-      void open(id)
-        .prompt(...message)
-        .finally(() => letGo(id))
+    open(id: string): LiveSession {
+      const known = live.get(id)
+      if (known) return known.session
+      const release = takeWriteHandle(store.find(id))
+      try {
+        const session = load(id)
+        live.set(id, { session, release })
+        return session
+      } catch (error) {
+        release()
+        throw error
+      }
+    },
+
+    /** Answers with the end of the turn, once it has begun; fails at once when it can't. */
+    prompt(id: string, content: ZuvContentBlock[]) {
+      const session = sessions.open(id)
+      return session.prompt(content).finally(() => letGo(id))
     },
 
     follow(id: string, ...hear: Parameters<LiveSession['follow']>): () => void {
-      const stop = open(id).follow(...hear)
+      const stop = sessions.open(id).follow(...hear)
       return () => {
         stop()
         letGo(id)
@@ -75,15 +74,16 @@ export function createSessions(options: SessionsOptions) {
     list(cursor = ''): ZuvCalls['session/list']['value'] {
       const all = store.list().toSorted((a, b) => (a.id < b.id ? -1 : 1))
       const rest = all.filter(({ id }) => id > cursor)
-      const sessions = rest.slice(0, PAGE_LENGTH).map(toRow)
+      const rows = rest.slice(0, PAGE_LENGTH).map(toRow)
       return {
-        sessions,
-        ...(rest.length > PAGE_LENGTH && { nextCursor: sessions.at(-1)!.id }),
+        sessions: rows,
+        ...(rest.length > PAGE_LENGTH && { nextCursor: rows.at(-1)!.id }),
       }
     },
 
     releaseAll: () => live.forEach(({ release }) => release()),
   }
+  return sessions
 }
 
 export type Sessions = ReturnType<typeof createSessions>

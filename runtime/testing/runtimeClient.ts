@@ -5,7 +5,6 @@ import type {
   ClientFrame,
   FollowItem,
   InteractionItem,
-  InteractionOutcome,
   RpcAnswer,
   ServerFrame,
   SessionEvent,
@@ -68,6 +67,7 @@ export async function connectRuntime({ origin, searchParams }: URL) {
     return result.value as ZuvCalls[Name]['value']
   }
 
+  const answered = new Set<InteractionItem>()
   const interactions = listen<InteractionItem>('events', '$events', {})
 
   function follow(sessionId: string) {
@@ -113,14 +113,13 @@ export async function connectRuntime({ origin, searchParams }: URL) {
       return { sessionId, ...follow(sessionId) }
     },
     /** Waits for the next thing that the user is asked, and answers it. */
-    async answer(outcome: InteractionOutcome, eventId?: string) {
-      const asked = await until(() =>
-        interactions.find(
-          (item) => item.type === 'waterfall' && (!eventId || item.eventId === eventId),
-        ),
-      )
-      const ready = interactions.findLast((item) => item.type === 'ready')!
-      if (asked.type !== 'waterfall' || ready.type !== 'ready') throw new Error('Nothing was asked')
+    async answer(value: unknown) {
+      const isNew = (item: InteractionItem) => item.type === 'waterfall' && !answered.has(item)
+      const asked = await until(() => interactions.find(isNew))
+      const ready = interactions.findLast((item) => item.type === 'ready')
+      if (asked.type !== 'waterfall' || ready?.type !== 'ready') throw new Error('Not connected')
+      answered.add(asked)
+      const outcome = { kind: 'result', value } as const
       await call('$events/result', { clientId: ready.clientId, eventId: asked.eventId, outcome })
       return asked
     },

@@ -20,9 +20,9 @@ const NODE = IS_WINDOWS ? 'node/node.exe' : 'node/bin/node'
 
 /** `bundle(input, output)` writes one script; an installed runtime needs an interpreter of its own. */
 export async function layOutRuntime(folder, { bundle, isPackaged = false }) {
-  const place = (name) => path.join(ROOT, folder, name)
+  const place = (name) => path.join(folder, name)
   mkdirSync(place(path.dirname(NODE)), { recursive: true })
-  await bundle('runtime/main.ts', `${folder}/${ENTRY}`)
+  await bundle('runtime/main.ts', place(ENTRY))
   cpSync(path.join(ROOT, 'runtime/package.json'), place(`${PACKAGE}/package.json`))
   cpSync(path.join(ROOT, SEARCH_TOOL), place(SEARCH_TOOL), { recursive: true })
   rmSync(place(NODE), { force: true })
@@ -30,7 +30,7 @@ export async function layOutRuntime(folder, { bundle, isPackaged = false }) {
   else symlinkSync(process.execPath, place(NODE))
 
   const { version } = JSON.parse(readFileSync(path.join(ROOT, 'runtime/package.json'), 'utf8'))
-  const files = readdirSync(path.join(ROOT, folder), { recursive: true, withFileTypes: true })
+  const files = readdirSync(folder, { recursive: true, withFileTypes: true })
   const manifest = {
     version,
     entry: ENTRY,

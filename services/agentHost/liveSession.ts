@@ -1,4 +1,5 @@
 import {
+  CLOUD_TOOLS,
   createAgentSession,
   createOpenRequests,
   createWorkspace,
@@ -15,6 +16,7 @@ import type { AgentMessage, QuestionOutcome } from '../../src/shared/session'
 import type { ServiceContext } from '../context'
 import type { Sandboxes } from '../sandboxes/sandboxes'
 import type { EventStreams } from './eventStreams'
+import { INSTRUCTIONS } from './instructions'
 import { titleOf } from './promptParams'
 import { openSessionStore } from './sessionStore'
 import type { SessionSettings } from './sessionStore'
@@ -64,7 +66,8 @@ export function createLiveSession(options: LiveSessionOptions) {
     agent,
     transcript: store.transcript,
     workspace,
-    systemPrompt: () => store.settings().systemPrompt,
+    tools: CLOUD_TOOLS,
+    systemPrompt: () => [INSTRUCTIONS, store.settings().systemPrompt].filter(Boolean).join('\n\n'),
     receive: (prompt, signal) => receiveAttachments(prompt, workspace, signal),
     ask: (asked, signal) => questions.ask(asked, signal),
     listener: {

@@ -45,7 +45,7 @@ const KINDS = {
   tools: [
     'completed',
     ...Array(3).fill('/workspace/practice/notes.md completed'),
-    '/workspace completed',
+    'glob **/*.md completed',
     '/workspace/practice/notes.md completed',
     'Nested work completed',
     'echo nested completed',

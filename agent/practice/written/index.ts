@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { setTimeout as wait } from 'node:timers/promises'
+import { writeWhole } from '../../../src/files/writeWhole'
 import type { Turn } from '../../types'
 import { say, showPlan, think, withTool } from '../../updates'
 import type { Play } from '../plays'
@@ -31,7 +32,7 @@ export const POSTER =
 export const WRITTEN_PLAYS: Record<string, Play> = {
   /** Everything that Markdown has; with a number, that many times. */
   async markdown(turn, sections) {
-    await turn.workspace.write('/workspace/practice/poster.svg', POSTER)
+    writeWhole(await turn.workspace.reach('practice/poster.svg', 'write'), POSTER)
     await write(turn, markdownAnswer(Number(sections) || 1))
   },
 

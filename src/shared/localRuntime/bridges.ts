@@ -1,4 +1,4 @@
-import type { SearchConfig } from '../webSearch/searchConfig'
+import type { SearchConfig } from '../webSearch'
 
 /** What the program and its two plug-ins in the runtime say to each other over the child's channel. */
 export interface CredentialMessages {

@@ -41,7 +41,6 @@ export interface SessionEventData {
       content: Array<{ type: 'text'; text: string }>
       isError: boolean
     }
-    meta?: { path?: string }
   }
   'turn/end': InTurn & { reason: { kind: string; failure?: { message: string } } }
 }

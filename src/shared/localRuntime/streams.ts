@@ -72,6 +72,7 @@ export interface ApprovalAsked {
   callId: string
   toolName: string
   reason: string
+  displayReason: { zh: string; en: string }
 }
 
 export interface QuestionsAsked {

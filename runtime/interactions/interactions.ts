@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
-import { createOpenRequests } from '../agent'
-import type { InteractionItem, InteractionOutcome } from '../src/shared/localRuntime'
-import { failure } from './failure'
+import { createOpenRequests } from '../../agent'
+import type { InteractionItem, InteractionOutcome } from '../../src/shared/localRuntime'
+import { failure } from '../failure'
 
 /** What an agent asks the user. */
 export type Interaction = Omit<Extract<InteractionItem, { type: 'waterfall' }>, 'type' | 'eventId'>

@@ -1,0 +1,98 @@
+import { spawn } from 'node:child_process'
+import type { ChildProcess } from 'node:child_process'
+
+const IS_WINDOWS = process.platform === 'win32'
+const MAX_OUTPUT = 30_000
+/** What a command left running in the background may still hold its output open. */
+const DRAIN_MS = 1000
+
+const running = new Set<ChildProcess>()
+
+/** With all that it has started. */
+function end(child: ChildProcess): void {
+  if (child.pid === undefined) return
+  if (IS_WINDOWS) spawn('taskkill', ['/pid', String(child.pid), '/t', '/f'], { stdio: 'ignore' })
+  else
+    try {
+      process.kill(-child.pid, 'SIGKILL')
+    } catch {
+      // It has ended by itself.
+    }
+}
+
+// No command outlives the process that was asked to run it.
+process.on('exit', () => running.forEach(end))
+
+/** Keeps the beginning and the end of an output that is too long to read. */
+function createOutput() {
+  let head = ''
+  let tail = ''
+  let left = 0
+  return {
+    add(chunk: string): void {
+      const room = MAX_OUTPUT / 2 - head.length
+      head += chunk.slice(0, room)
+      tail += chunk.slice(room)
+      const excess = tail.length - MAX_OUTPUT / 2
+      if (excess <= 0) return
+      left += excess
+      tail = tail.slice(excess)
+    },
+    text: () => (left ? `${head}\n(${left} characters left out)\n${tail}` : head + tail),
+  }
+}
+
+export interface Command {
+  program: string
+  args: string[]
+  cwd: string
+  env: NodeJS.ProcessEnv
+  limitMs: number
+  signal: AbortSignal
+}
+
+export interface Outcome {
+  output: string
+  /** Undefined when it took too long. */
+  status: number | undefined
+}
+
+/** Runs a program to its end, or until nobody waits for it any more. */
+export async function runCommand(command: Command): Promise<Outcome> {
+  const { program, args, cwd, env, limitMs, signal } = command
+  signal.throwIfAborted()
+  const child = spawn(program, args, {
+    cwd,
+    env,
+    stdio: ['ignore', 'pipe', 'pipe'],
+    // A group of its own, so that it can be ended with all that it starts.
+    detached: !IS_WINDOWS,
+    windowsHide: true,
+  })
+  running.add(child)
+  child.on('close', () => running.delete(child))
+  const output = createOutput()
+  const streams = [child.stdout, child.stderr]
+  for (const stream of streams) stream.setEncoding('utf8').on('data', output.add)
+  const stop = () => end(child)
+  signal.addEventListener('abort', stop, { once: true })
+  let isLate = false
+  const limit = setTimeout(() => {
+    isLate = true
+    stop()
+  }, limitMs)
+  try {
+    const status = await new Promise<number>((resolve, reject) => {
+      child.on('error', reject)
+      child.on('close', (code) => resolve(code ?? 1))
+      child.on('exit', (code) => setTimeout(() => resolve(code ?? 1), DRAIN_MS))
+    })
+    signal.throwIfAborted()
+    return { output: output.text(), status: isLate ? undefined : status }
+  } finally {
+    clearTimeout(limit)
+    signal.removeEventListener('abort', stop)
+    // What runs on in the background can still write, though nobody reads it.
+    for (const stream of streams) stream.off('data', output.add).resume()
+  }
+}

@@ -1,0 +1,47 @@
+import { text } from '../tool'
+import type { Tool } from '../tool'
+import { inShort, ripgrep } from './ripgrep'
+
+const MAX_FILES = 500
+const MAX_LINES = 200
+
+const folder = { ...text, description: 'Where to look; the whole workspace by default' }
+
+export const globTool: Tool = {
+  name: 'glob',
+  kind: 'other',
+  description: 'List the files whose path fits a pattern such as "**/*.md".',
+  properties: { pattern: text, path: folder },
+  required: ['pattern'],
+  subject: 'pattern',
+  async run({ args: { pattern, path = '.' }, turn: { signal }, reach }) {
+    const place = await reach(path, 'read')
+    const args = ['--files', `--glob=${pattern}`]
+    return inShort(await ripgrep({ args, place, limit: MAX_FILES, signal }), MAX_FILES)
+  },
+}
+
+export const grepTool: Tool = {
+  name: 'grep',
+  kind: 'other',
+  description: 'Find the lines of text files that fit a regular expression.',
+  properties: {
+    pattern: text,
+    path: folder,
+    glob: { ...text, description: 'Only files whose path fits this pattern' },
+    ignore_case: { type: 'boolean' },
+  },
+  required: ['pattern'],
+  subject: 'pattern',
+  async run({ args, turn: { signal }, reach }) {
+    const place = await reach(args.path ?? '.', 'read')
+    const rules = [
+      '--line-number',
+      '--with-filename',
+      ...(args.ignore_case ? ['--ignore-case'] : []),
+      ...(args.glob ? [`--glob=${args.glob}`] : []),
+      `--regexp=${args.pattern}`,
+    ]
+    return inShort(await ripgrep({ args: rules, place, limit: MAX_LINES, signal }), MAX_LINES)
+  },
+}

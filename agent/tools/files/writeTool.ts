@@ -1,0 +1,30 @@
+import { readFile, stat } from 'node:fs/promises'
+import { writeWhole } from '../../../src/files/writeWhole'
+import { text } from '../tool'
+import type { Tool } from '../tool'
+import { MAX_TEXT_BYTES } from './readTool'
+
+/** What stood there before; nothing for what would weigh down the conversation that shows it. */
+async function textBefore(file: string): Promise<string | undefined> {
+  const stats = await stat(file).catch(() => undefined)
+  if (!stats) return undefined
+  return stats.size > MAX_TEXT_BYTES ? '' : readFile(file, 'utf8')
+}
+
+export const writeTool: Tool = {
+  name: 'write',
+  kind: 'edit',
+  description: 'Create a text file, or replace its whole content.',
+  properties: { file_path: text, content: text },
+  required: ['file_path', 'content'],
+  subject: 'file_path',
+  changes: true,
+  async run({ args: { file_path: name, content }, turn, reach }) {
+    const file = await reach(name, 'write')
+    const oldText = await textBefore(file)
+    writeWhole(file, content, { isDocument: true })
+    turn.file(name, oldText === undefined ? 'created' : 'updated')
+    const diff = { path: name, newText: content, ...(oldText !== undefined && { oldText }) }
+    return { text: `Written: ${name}`, diff }
+  },
+}

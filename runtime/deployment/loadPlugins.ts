@@ -1,0 +1,25 @@
+import type { SearchProvider } from '../../src/shared/webSearch'
+import type { Plugin, PluginContext } from './plugin'
+
+/** What the program's plug-ins have given so far. */
+export interface Provisions {
+  search?: SearchProvider
+  credentials: Record<string, string>
+}
+
+/** One that can't be loaded leaves the others as they are. */
+export async function loadPlugins(addresses: string[]): Promise<Provisions> {
+  const provisions: Provisions = { credentials: {} }
+  const context: PluginContext = {
+    provideSearch: (provider) => void (provisions.search = provider),
+    provideCredentials: (values) => void (provisions.credentials = values),
+  }
+  for (const address of addresses)
+    try {
+      const { default: plugin } = (await import(address)) as { default: Plugin }
+      plugin(context)
+    } catch (error) {
+      console.error(`A plug-in can't be loaded: ${address}: ${(error as Error).message}`)
+    }
+  return provisions
+}

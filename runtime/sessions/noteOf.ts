@@ -1,0 +1,24 @@
+import { isUpdate, userWords } from '../../agent'
+import type { PromptBlock, SessionRecord, UpdateRecord } from '../../agent'
+import type { SessionHeader } from '../storage/sessionFile'
+import type { SessionNote } from '../storage/sessionStore'
+
+const TITLE_LENGTH = 60
+
+/** What lists tell of a session. */
+export function noteOf(header: SessionHeader, records: readonly SessionRecord[]): SessionNote {
+  const { cwd, parentSessionId, origin, createdAt } = header
+  const first = records.find(
+    (record): record is UpdateRecord =>
+      isUpdate(record) && record.update.sessionUpdate === 'user_message_chunk',
+  )
+  const [title = ''] = first ? userWords(first.update.content as PromptBlock[]).split('\n') : []
+  return {
+    title: title.slice(0, TITLE_LENGTH),
+    cwd,
+    updatedAt: records.at(-1)?.time ?? createdAt,
+    blank: !first,
+    ...(parentSessionId && { parentSessionId }),
+    ...(origin && { origin }),
+  }
+}
