@@ -69,7 +69,7 @@ test('a follower who comes late reads what is being written, and goes on from th
 test('a stopped turn ends, and the next one is answered', async () => {
   const { session, client } = await runtime.open()
   const turn = session.say('/play silence')
-  await client.until(() => session.items[0])
+  await client.until(() => session.events('user/message')[0])
   const { sessionId } = session
   await client.call('session/cancel', { request: { sessionId } })
   expect(await turn).toEqual({ kind: 'cancelled' })

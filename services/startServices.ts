@@ -8,6 +8,7 @@ import { agentRoutes } from './agentHost/agentRoutes'
 import { bindingRoutes } from './backend/bindingRoutes'
 import { conversationRoutes } from './backend/conversationRoutes'
 import { modelRoutes } from './backend/modelRoutes'
+import { searchRoutes } from './backend/searchRoutes'
 import { userRoutes } from './backend/userRoutes'
 import { createCaptcha } from './captcha/routes'
 import type { ServiceContext } from './context'
@@ -25,10 +26,17 @@ export interface ServicesOptions {
   port: number
   dataDir: string
   say?: (line: string) => void
+  /** A SearXNG instance, which finds what agents search for. */
+  searchUrl?: string
 }
 
 /** Everything that the program talks to over the network, on this machine alone. */
-export async function startServices({ port, dataDir, say = () => {} }: ServicesOptions) {
+export async function startServices({
+  port,
+  dataDir,
+  say = () => {},
+  searchUrl = process.env.SEARCH_URL,
+}: ServicesOptions) {
   let origin = ''
   const faults = createFaults()
   const context: ServiceContext = { dataDir, faults, say, origin: () => origin }
@@ -61,6 +69,7 @@ export async function startServices({ port, dataDir, say = () => {} }: ServicesO
   app.route('/', conversationRoutes(context, sandboxes, agents))
   app.route('/', bindingRoutes(context))
   app.route('/', modelRoutes(agents.models))
+  app.route('/', searchRoutes(searchUrl))
   app.route('/', agents.routes)
   app.route('/', fileRoutes(context, sandboxes))
   app.route('/', credentialRoutes(objects))

@@ -100,7 +100,11 @@ test('the model works with its tools until it has nothing more to ask for', asyn
   ])
   expect(readFileSync(path.join(folder, 'poem.md'), 'utf8')).toBe('roses')
   expect(updates[2]).toMatchObject({ locations: [{ path: '/workspace/poem.md' }] })
-  expect(asked[2]!.messages.at(-1)).toEqual({ role: 'tool', tool_call_id: 'c1', content: 'q-0 → short' })
+  expect(asked[2]!.messages.at(-1)).toEqual({
+    role: 'tool',
+    tool_call_id: 'c1',
+    content: 'q-0 → short',
+  })
 })
 
 test.each([

@@ -25,6 +25,9 @@ export const LOCAL_PLAYS: Record<string, Play> = {
     await tell(turn, shell, { command: withBlanks(command) || 'echo hello' })
   },
 
+  /** Searches the web, as in "search:library:posters". */
+  search: (turn, query) => tell(turn, 'web_search', { query: withBlanks(query) || '海报' }),
+
   /** Wants to write where it may not without asking. */
   async approval(turn) {
     const file = path.join(os.tmpdir(), 'practice-note.md')

@@ -3,12 +3,13 @@ import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { afterAll } from 'vitest'
 import { startServices } from '../startServices'
+import type { ServicesOptions } from '../startServices'
 
 /** The services on a folder of their own, for the tests of one file. */
-export async function startWorkplace() {
+export async function startWorkplace(settings: Partial<ServicesOptions> = {}) {
   const dataDir = mkdtempSync(path.join(tmpdir(), 'services-test-'))
   const said: string[] = []
-  const options = { port: 0, dataDir, say: (line: string) => void said.push(line) }
+  const options = { port: 0, dataDir, say: (line: string) => void said.push(line), ...settings }
   let services = await startServices(options)
   afterAll(async () => {
     await services.close()
