@@ -1,0 +1,23 @@
+const words = (text: string): ReadonlySet<string> => new Set(text.split(/\s+/))
+
+const IMAGES = words('png jpg jpeg gif webp svg bmp ico')
+const VIDEOS = words('mp4 mov avi mkv webm')
+const AUDIOS = words('mp3 wav ogg flac m4a')
+const CODE = words(
+  `js ts jsx tsx vue css scss less py go java rs c cpp h rb php swift kt dart lua r sh bash bat ps1 sql
+  json yaml yml xml html htm toml ini env`,
+)
+
+/** In lower case; empty for a path without a dot, or with none after it. */
+export function getExtFromPath(path: string): string {
+  const name = path.slice(path.lastIndexOf('/') + 1)
+  return name.includes('.') ? name.slice(name.lastIndexOf('.') + 1).toLowerCase() : ''
+}
+
+export const isImageExt = (ext: string): boolean => IMAGES.has(ext)
+export const isVideoExt = (ext: string): boolean => VIDEOS.has(ext)
+export const isAudioExt = (ext: string): boolean => AUDIOS.has(ext)
+
+export const isHtmlFile = (path: string): boolean => /\.html?$/i.test(path)
+export const isMarkdownFile = (path: string): boolean => /\.(?:md|markdown)$/i.test(path)
+export const isCodeFile = (path: string): boolean => CODE.has(getExtFromPath(path))

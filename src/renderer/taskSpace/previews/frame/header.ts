@@ -1,0 +1,52 @@
+import { t } from '../../../i18n'
+import { element, symbol } from '../../../ui/element'
+import { panel } from '../panel'
+import { actionButton, previewPrimaryAction } from './primaryAction'
+
+interface HeaderOptions {
+  /** For texts that can show their lines whole; these start wrapped. */
+  wrapToggle?: boolean
+}
+
+const fileName = (path: string) => path.replaceAll('\\', '/').split('/').pop() || path
+
+export const containerTaskId = (container: Element): string | undefined =>
+  panel().findState(container)?.taskId
+
+function wrapButton(): HTMLElement {
+  const button = actionButton('toggle-wrap', t('taskSpace.wordWrapOn'), symbol('wrap_text'))
+  button.classList.add('is-active')
+  return button
+}
+
+/** Stands above every file that the panel shows. */
+export function renderPreviewHeader(
+  path: string,
+  container: Element,
+  { wrapToggle = false }: HeaderOptions = {},
+): HTMLElement {
+  const name = fileName(path)
+  return element(
+    'div',
+    'task-space__preview-header',
+    {},
+    element('span', 'task-space__preview-name', { title: name }, name),
+    ...(wrapToggle ? [wrapButton()] : []),
+    actionButton(
+      'refresh-preview',
+      t('taskSpace.regenerate'),
+      panel().navIcon('refresh', 'refresh'),
+    ),
+    previewPrimaryAction(path, containerTaskId(container)),
+  )
+}
+
+/** Replaces what the pane shows: the header, and a body with its own scroll bar. */
+export function drawPreview(
+  container: Element,
+  path: string,
+  body: (Node | string)[],
+  options?: HeaderOptions,
+): void {
+  container.replaceChildren(renderPreviewHeader(path, container, options), ...body)
+}

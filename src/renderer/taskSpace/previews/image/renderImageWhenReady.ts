@@ -1,0 +1,39 @@
+import { isSandboxDataLinkReady } from '../../../conversation/artifacts/sandboxDataLink'
+import { buildChatArtifactUrl, buildSandboxFileUrl } from '../addresses'
+import { renderPreviewLoading } from '../frame/states'
+import { isStale, panel } from '../panel'
+import type { PreviewState } from '../types'
+import { renderPreviewImage } from './renderPreviewImage'
+
+const DATA_LINK_RETRY_MAX = 10
+const LOAD_FILES_DEBOUNCE_MS = 600
+
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
+
+async function waitSandboxThenRenderImage(state: PreviewState, path: string, address: string) {
+  renderPreviewLoading(state.previewEl!, path, '正在连接会话，请稍候…')
+  for (let attempt = 0; attempt < DATA_LINK_RETRY_MAX; attempt++) {
+    await pause(LOAD_FILES_DEBOUNCE_MS)
+    if (isStale(state, path)) return
+    const isReady = await isSandboxDataLinkReady(state.taskId)
+    if (isStale(state, path)) return
+    if (isReady) break
+  }
+  renderPreviewImage(state.previewEl!, path, address)
+}
+
+/** Until a cloud task's sandbox can be reached, its picture comes from the chat cache if that has it. */
+export async function renderImageWhenReady(state: PreviewState, path: string): Promise<void> {
+  const { taskId, previewEl, imageReloadToken } = state
+  if (!previewEl) return
+  state.imageReloadToken = undefined
+  const address = buildSandboxFileUrl(taskId, path, imageReloadToken)
+  const isReady = panel().isLocalTask(taskId) || (await isSandboxDataLinkReady(taskId))
+  if (isStale(state, path)) return
+  if (isReady) return renderPreviewImage(previewEl, path, address)
+  const wait = () => void waitSandboxThenRenderImage(state, path, address)
+  if (!taskId) return wait()
+  renderPreviewImage(previewEl, path, buildChatArtifactUrl(taskId, path), () => {
+    if (!isStale(state, path)) wait()
+  })
+}

@@ -1,0 +1,35 @@
+import { reportBusiness } from '../../app/reporting/bizTracker'
+import { isOfflineCacheTask } from '../../conversation/artifacts/offlineCacheState'
+import { getExtFromPath, isImageExt } from './fileKinds'
+import { renderPreviewError, renderPreviewLoading } from './frame/states'
+import { renderImageWhenReady } from './image/renderImageWhenReady'
+import { normalizeToRelativePath } from './normalizeToRelativePath'
+import { isStale, panel } from './panel'
+import { showFile } from './showFile'
+import type { PreviewState } from './types'
+
+/** Makes the file the one that the panel shows; false when there is none to show. */
+function choose(state: PreviewState, path: string): boolean {
+  panel().setPreviewingPath(state, path || null)
+  state.previewingMtime = path ? panel().lookupListedFile(state, path)?.mtime : undefined
+  panel().syncSelectedState(state, path || null)
+  return path !== ''
+}
+
+/** Opens a file in the panel, whoever asks for it. Resolves once it shows, or a message in its place. */
+export async function previewFile(state: PreviewState, rawPath: string): Promise<void> {
+  const { taskId, previewEl } = state
+  const ext = getExtFromPath(rawPath)
+  reportBusiness({ name: 'artifact_preview', file_type: ext || 'unknown', task_id: taskId })
+  const path = normalizeToRelativePath(state, rawPath)
+  if (!choose(state, path) || !previewEl) return
+  if (isImageExt(ext) && !isOfflineCacheTask(taskId)) return void renderImageWhenReady(state, path)
+  renderPreviewLoading(previewEl, path, ext === 'pptx' ? '正在读取幻灯片文件…' : undefined)
+  try {
+    await showFile(state, previewEl, path)
+  } catch (error) {
+    if (isStale(state, path)) return
+    const message = error instanceof Error ? error.message : ''
+    renderPreviewError(previewEl, path, message || '读取文件失败')
+  }
+}

@@ -1,0 +1,44 @@
+import { isOfflineCacheTask } from '../../../conversation/artifacts/offlineCacheState'
+import { buildSandboxFileUrl } from '../addresses'
+import { panel } from '../panel'
+import type { PreviewState, TaskFileResult } from '../types'
+
+/** Up to here a text comes whole through the bridge, which also waits for it and knows the cache. */
+const SMALL_TEXT = 256 * 1024
+
+/** The answer of the media address, if that has the file. */
+export async function fetchFile(state: PreviewState, path: string): Promise<Response | undefined> {
+  if (isOfflineCacheTask(state.taskId)) return undefined
+  try {
+    const response = await fetch(buildSandboxFileUrl(state.taskId, path), { cache: 'no-store' })
+    return response.ok && response.body ? response : undefined
+  } catch {
+    return undefined
+  }
+}
+
+/** Rejects with the message to show. */
+export async function readWhole(state: PreviewState, path: string): Promise<TaskFileResult> {
+  const result = await panel().readSandboxFile(path, state.taskId)
+  if (result?.error || !result) throw new Error(result?.error || '读取文件失败')
+  return result
+}
+
+/** A text as it comes in, so that a large one shows its first lines at once. */
+export async function* openText(state: PreviewState, path: string): AsyncGenerator<string> {
+  const size = panel().lookupListedFile(state, path)?.size ?? 0
+  const response = size > SMALL_TEXT ? await fetchFile(state, path) : undefined
+  if (!response) return yield (await readWhole(state, path)).content ?? ''
+  const reader = response.body!.pipeThrough(new TextDecoderStream()).getReader()
+  try {
+    for (let next = await reader.read(); !next.done; next = await reader.read()) yield next.value
+  } finally {
+    void reader.cancel().catch(() => {})
+  }
+}
+
+export async function readText(state: PreviewState, path: string): Promise<string> {
+  let text = ''
+  for await (const part of openText(state, path)) text += part
+  return text
+}

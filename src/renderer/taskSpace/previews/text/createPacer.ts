@@ -1,0 +1,11 @@
+const TASK_MS = 8
+
+/** Returns a function to await between small steps: it lets the page answer its user in time. */
+export function createPacer() {
+  let started = performance.now()
+  return async function pace(): Promise<void> {
+    if (performance.now() - started < TASK_MS) return
+    await new Promise((resolve) => setTimeout(resolve))
+    started = performance.now()
+  }
+}

@@ -1,0 +1,22 @@
+/** Small enough to be laid out within a few milliseconds. */
+const PIECE_LENGTH = 12_000
+
+/**
+ * Cuts a text that comes in parts into pieces that end with a line; only lines longer than a piece
+ * are cut within. The last piece is what follows the last break, even if that is nothing.
+ */
+export async function* cutIntoPieces(parts: AsyncIterable<string>): AsyncGenerator<string> {
+  let rest = ''
+  for await (const part of parts) {
+    const text = rest + part
+    let start = 0
+    while (text.length - start > PIECE_LENGTH) {
+      const lineEnd = text.lastIndexOf('\n', start + PIECE_LENGTH - 1)
+      const end = lineEnd >= start ? lineEnd + 1 : start + PIECE_LENGTH
+      yield text.slice(start, end)
+      start = end
+    }
+    rest = text.slice(start)
+  }
+  yield rest
+}

@@ -1,0 +1,51 @@
+/** What a preview reads and writes of the panel that shows it. */
+export interface PreviewState {
+  readonly taskId: string
+  readonly root: HTMLElement
+  readonly previewEl: HTMLElement | null
+  previewingPath: string | null
+  /** When the shown file was last written; the panel shows it anew once a listing says otherwise. */
+  previewingMtime?: number
+  /** Fetches a picture past all caches, once. */
+  imageReloadToken?: number
+  workspaceDir: string | null
+}
+
+export type TaskFileType = 'text' | 'image' | 'video' | 'audio' | 'pdf' | 'binary'
+
+/** One workspace file, read whole. A failure holds nothing but its type and the message to show. */
+export interface TaskFileResult {
+  type: TaskFileType
+  /** Of texts. */
+  content?: string
+  /** Of everything else. */
+  dataUrl?: string
+  mime?: string
+  ext?: string
+  size?: number
+  name?: string
+  error?: string
+}
+
+/** What the last listing of the workspace knows of a file. */
+export interface ListedFile {
+  size?: number
+  mtime?: number
+}
+
+/** What previews ask of the panel around them. */
+export interface PreviewPanel {
+  setPreviewingPath(state: PreviewState, path: string | null): void
+  syncSelectedState(state: PreviewState, path: string | null): void
+  lookupListedFile(state: PreviewState, path: string): ListedFile | undefined
+  /** Opens a file as a click on its row does. */
+  openFileItem(state: PreviewState, path: string): Promise<void>
+  /** The panel around an element. */
+  findState(element: Element): PreviewState | undefined
+  isLocalTask(taskId: string): boolean
+  /** The panel's own icon, or else the named symbol. */
+  navIcon(kind: 'download' | 'refresh', symbolName: string): Element
+  readSandboxFile(path: string, taskId: string): Promise<TaskFileResult>
+  /** Null when no listing can tell. */
+  checkSandboxFileExists(path: string, taskId: string): Promise<boolean | null>
+}
