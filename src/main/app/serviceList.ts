@@ -15,6 +15,7 @@ import { devService, setDevServiceConfig } from '../services/config/devService'
 import { feedbackService } from '../services/feedback/feedbackService'
 import { httpService } from '../services/http/httpService'
 import type { HostService } from '../services/ipc/registry'
+import { setUpLocalTasks } from '../services/localRuntime/localTasks'
 import { logService } from '../services/log/logService'
 import { setLogArchiveConfig } from '../services/logArchive/config'
 import { promptAttachmentService } from '../services/promptAttachments/promptAttachmentService'
@@ -34,6 +35,7 @@ import { shellService } from '../services/system/shellService'
 import { setUpdaterServiceConfig } from '../services/updater/config'
 import { updaterService } from '../services/updater/updaterService'
 import { getMainWindow } from './mainWindow'
+import { programFile } from './programFile'
 
 async function readEnterpriseId(): Promise<string> {
   const { enterprise_id: id, enterpriseId } = getCurrentUserRecord()
@@ -58,6 +60,7 @@ export function configureServices(isDev: boolean): void {
   setSseServiceConfig({ getMainWindow })
   setUpdaterServiceConfig({ apiUrl, getMainWindow })
   setSandboxServiceConfig({ getMainWindow })
+  setUpLocalTasks({ apiUrl, pluginFolder: programFile('runtime-plugins') })
   setSandboxAuthConfig({
     getToken: async () => getCurrentToken(),
     getEnterpriseId: readEnterpriseId,

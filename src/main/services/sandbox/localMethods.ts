@@ -1,16 +1,22 @@
-import { getZuvRuntimeCapability, LOCAL_RUNTIME_MISSING, retryLocalRuntime } from './localRuntime'
+import { selectionKey } from '../localRuntime/local/modelCatalog'
+import { getLocalDeps, isLocalRuntimeAvailable } from '../localRuntime/localTasks'
+import { getZuvRuntimeCapability, retryLocalRuntime } from '../localRuntime/warmup'
+
+const LATER = '当前版本尚未包含此功能'
 
 const unavailable = async (): Promise<never> => {
   throw new Error('本地运行时不可用')
 }
 
-/** What belongs to tasks on the user's own machine, as long as no runtime for them is there. */
+/** What belongs to tasks on the user's own machine. */
 export const localMethods = {
   getZuvRuntimeCapability,
   retryLocalRuntime,
   listLocalModels: async (force: unknown = false) => {
     if (typeof force !== 'boolean') throw new Error('模型刷新参数无效')
-    return []
+    if (!isLocalRuntimeAvailable()) return []
+    const models = await getLocalDeps().listModels(force)
+    return models.map((model) => ({ ...model, selectionId: selectionKey(model) }))
   },
   listLocalModelServices: async () => [],
   lookupModelCapabilities: async () => ({}),
@@ -22,12 +28,12 @@ export const localMethods = {
   discoverCustomModels: unavailable,
   retryCustomCredential: unavailable,
   probeCustomProvider: unavailable,
-  removeCanvasLocalWorkspace: async () => ({ removed: false, reason: LOCAL_RUNTIME_MISSING }),
+  removeCanvasLocalWorkspace: async () => ({ removed: false, reason: LATER }),
   prepareLocalExpert: async (request: { slug?: string }) => ({
     ok: false,
     slug: String(request?.slug ?? '').trim(),
     code: 'package-missing',
-    message: LOCAL_RUNTIME_MISSING,
+    message: LATER,
     diagnostics: [],
   }),
 }

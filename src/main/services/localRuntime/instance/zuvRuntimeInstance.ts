@@ -1,0 +1,230 @@
+import type {
+  ContextPressure,
+  FollowItem,
+  ModelSelection,
+  ZuvContentBlock,
+} from '../../../../shared/localRuntime'
+import { codedError, messageOf } from '../codedError'
+import type { ProgramPlugins } from '../home/homeLayout'
+import { writeExpertAgentsMd } from '../home/systemPromptFile'
+import type { ZuvPaths } from '../home/zuvPaths'
+import type { CredentialSource, SearchConfigSource } from '../host/bridges'
+import { assertZuvPermissionMode } from '../host/permissionMode'
+import { createZuvInteractions } from '../interactions/zuvInteractions'
+import type { Interaction } from '../interactions/zuvInteractions'
+import { createSessionRegistry } from '../sessions/sessionRegistry'
+import { createTurnActivity } from '../sessions/turnActivity'
+import { watchTurn } from '../sessions/watchTurn'
+import { createZuvSession } from '../sessions/zuvSession'
+import { createHostConnection } from './hostConnection'
+import { prepareHome } from './prepareHome'
+import { createRuntimeCalls } from './runtimeCalls'
+import { uploadFileBinary } from './uploadFileBinary'
+
+/** What the owner hears, each time with its own key of the session. */
+export interface ZuvRuntimeHooks {
+  onItem(sessionKey: string, item: FollowItem): void
+  onContextPressure(sessionKey: string, value: ContextPressure): void
+  onInteraction(sessionKey: string, interaction: Interaction): void
+  onInteractionCancelled(sessionKey: string, interaction: Interaction): void
+  /** The instance is of no more use. */
+  onFatalError(error: Error): void
+}
+
+export interface ZuvRuntimeOptions extends ProgramPlugins {
+  paths: ZuvPaths
+  legacyHome: string
+  permissionMode: string
+  credentialSnapshot?: CredentialSource
+  searchConfigSnapshot?: SearchConfigSource
+  hooks: ZuvRuntimeHooks
+  onLog(line: string): void
+  onStderr(summary: string): void
+}
+
+export interface Query {
+  sessionKey: string
+  cwd: string
+  content: ZuvContentBlock[]
+  model?: ModelSelection
+  agentsMd?: string
+}
+
+const OWNED_BY_ANOTHER = /already owned by an active write handle/i
+
+function explainOwner(error: unknown): never {
+  if (!OWNED_BY_ANOTHER.test(messageOf(error))) throw error
+  throw new Error(
+    '本地会话被另一个客户端实例占用（检测到重复启动），请完全退出后只保留一个客户端再试',
+    { cause: error },
+  )
+}
+
+/** The program's one way to the agent runtime of this machine; it starts and ends with it. */
+export function createZuvRuntimeInstance(options: ZuvRuntimeOptions) {
+  const { paths, hooks, onLog: log } = options
+  const permissionMode = assertZuvPermissionMode(options.permissionMode)
+  /** Sessions of the runtime by the owner's keys. */
+  const sessionIds = new Map<string, string>()
+  const creating = new Map<string, Promise<string>>()
+  let isConfiguring = false
+
+  const keyOf = (sessionId: string) =>
+    [...sessionIds].find(([, id]) => id === sessionId)?.[0] ?? sessionId
+
+  const callRpc = createRuntimeCalls(() => connection.current(), log)
+  const session = createZuvSession(callRpc)
+  const activity = createTurnActivity()
+  const interactions = createZuvInteractions({
+    send: (clientId, eventId, outcome) => callRpc('$events/result', { clientId, eventId, outcome }),
+    onAsked: (asked) => hooks.onInteraction(keyOf(asked.sessionId), asked),
+    onWithdrawn: (asked) => hooks.onInteractionCancelled(keyOf(asked.sessionId), asked),
+  })
+  const registry = createSessionRegistry({
+    onItem: (sessionId, item) => hooks.onItem(keyOf(sessionId), item),
+    onTurnEnd: session.noteTurnEnd,
+    onContextPressure: (sessionId, value) => hooks.onContextPressure(keyOf(sessionId), value),
+  })
+  const { credentialSnapshot, searchConfigSnapshot, onStderr } = options
+  const connection = createHostConnection({
+    host: { ...paths, permissionMode, credentialSnapshot, searchConfigSnapshot, onStderr },
+    parts: { registry, interactions, activity, log },
+    onLost(error) {
+      session.failAll(error)
+      interactions.reset()
+      registry.reset()
+      activity.forgetAll()
+    },
+    onFatalError: hooks.onFatalError,
+  })
+
+  async function follow(sessionId: string, isPastWanted = false): Promise<void> {
+    const current = await connection.current()
+    await current.follow(sessionId, { isPastWanted }).catch(explainOwner)
+  }
+
+  async function create(sessionKey: string, cwd: string): Promise<string> {
+    const sessionId = await session.create(cwd)
+    sessionIds.set(sessionKey, sessionId)
+    log(`[session] created key=${sessionKey} zuv=${sessionId} cwd=${cwd}`)
+    return sessionId
+  }
+
+  /** A message that was stopped may still be making the session that the next one needs. */
+  function createSession(sessionKey: string, cwd: string): Promise<string> {
+    const known = creating.get(sessionKey)
+    if (known) return known
+    const created = create(sessionKey, cwd).finally(() => creating.delete(sessionKey))
+    creating.set(sessionKey, created)
+    return created
+  }
+
+  const sessionOf = async (sessionKey: string, cwd: string) =>
+    sessionIds.get(sessionKey) ?? createSession(sessionKey, cwd)
+
+  function watch(sessionId: string, ended: Promise<void>): void {
+    activity.note(sessionId)
+    watchTurn({
+      ended,
+      silentFor() {
+        // A user may take all the time in the world.
+        if (interactions.openIn(sessionId).length > 0) activity.note(sessionId)
+        return activity.silentFor(sessionId)
+      },
+      giveUp: (error) => session.giveUpTurn(sessionId, error),
+    })
+  }
+
+  return {
+    async start(): Promise<void> {
+      await prepareHome(paths, options.legacyHome, options, log)
+      await connection.start()
+    },
+    close: connection.close,
+    syncCustomCredentials: connection.syncCredentials,
+    syncSearchConfig: connection.syncSearchConfig,
+    callRpc,
+
+    /** Models don't change while they answer, nor the other way round. */
+    async withModelConfiguration<T>(operation: () => Promise<T>): Promise<T> {
+      if (isConfiguring || session.isPrompting())
+        throw new Error('本地对话正在生成，请等待本轮结束后保存或删除模型配置')
+      isConfiguring = true
+      return operation().finally(() => (isConfiguring = false))
+    },
+
+    /**
+     * Resolves when the runtime has the message, with the promise of the turn's end. A message that was
+     * stopped before then is never sent.
+     */
+    async query(query: Query, signal: AbortSignal): Promise<{ ended: Promise<void> }> {
+      const { sessionKey, cwd, content, model, agentsMd } = query
+      if (isConfiguring) throw new Error('正在更新模型配置，请稍后发送')
+      if (agentsMd) writeExpertAgentsMd({ cwd, content: agentsMd })
+      const sessionId = await sessionOf(sessionKey, cwd)
+      await follow(sessionId)
+      if (model) await session.selectModel(sessionId, model)
+      signal.throwIfAborted()
+      const turn = await session.prompt(sessionId, content).catch(explainOwner)
+      watch(sessionId, turn.ended)
+      return turn
+    },
+
+    interrupt: async (sessionKey: string) => session.interrupt(sessionIds.get(sessionKey) ?? ''),
+
+    async selectModel(sessionKey: string, selection: ModelSelection): Promise<void> {
+      const sessionId = sessionIds.get(sessionKey)
+      if (!sessionId) throw codedError('SESSION_NOT_FOUND', `会话不存在：${sessionKey}`)
+      await session.selectModel(sessionId, selection)
+    },
+
+    createSession,
+    getSessionId: (sessionKey: string) => sessionIds.get(sessionKey),
+
+    /** Opens a session that was there before; tells its past anew, and what is still being asked. */
+    async restoreSession(
+      sessionId: string,
+      sessionKey: string,
+      isPastWanted = true,
+    ): Promise<void> {
+      sessionIds.set(sessionKey, sessionId)
+      await follow(sessionId, isPastWanted)
+      for (const asked of interactions.openIn(sessionId)) hooks.onInteraction(sessionKey, asked)
+    },
+
+    /** It stays with the runtime. */
+    async closeSession(sessionKey: string): Promise<void> {
+      const sessionId = sessionIds.get(sessionKey)
+      if (!sessionId) return
+      sessionIds.delete(sessionKey)
+      activity.forget(sessionId)
+      const current = await connection.current()
+      current.unfollow(sessionId)
+    },
+
+    async uploadFileBinary(upload: {
+      sessionKey: string
+      cwd: string
+      name: string
+      bytes: Uint8Array
+    }): Promise<{ receiptId: string }> {
+      const { sessionKey, cwd, name, bytes } = upload
+      const sessionId = await sessionOf(sessionKey, cwd)
+      return uploadFileBinary(await connection.current(), { sessionId, name, bytes })
+    },
+
+    async readAttachment(sessionKey: string, attachmentId: string) {
+      const sessionId = sessionIds.get(sessionKey)
+      if (!sessionId) throw new Error('本地会话尚未建立，无法读取附件')
+      const request = { sessionId, attachmentId }
+      const { attachment, data } = await callRpc('session/attachment', { request })
+      if (!data) throw new Error('附件内容为空或已被清理')
+      return { ...attachment, base64: data }
+    },
+
+    answerApproval: interactions.answerApproval,
+    answerUserQuestion: interactions.answerUserQuestion,
+  }
+}
+
+export type ZuvRuntimeInstance = ReturnType<typeof createZuvRuntimeInstance>

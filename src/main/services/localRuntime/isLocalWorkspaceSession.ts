@@ -1,0 +1,16 @@
+import { statSync } from 'node:fs'
+import { getShell } from '../../../shell'
+import { providerRegistry } from '../sandbox/orchestrator/providerRegistry'
+import { resolveSessionWorkspace } from '../tasks/sessionWorkspace'
+
+/** Whether a session's files lie on this machine, also before the session is open. */
+export function isLocalWorkspaceSession(sessionKey: string): boolean {
+  if (!sessionKey) return false
+  const provider = providerRegistry.getSessionProvider(sessionKey)
+  if (provider) return provider === 'local'
+  try {
+    return statSync(resolveSessionWorkspace(getShell().paths.userData, sessionKey)).isDirectory()
+  } catch {
+    return false
+  }
+}

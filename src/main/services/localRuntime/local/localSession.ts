@@ -1,0 +1,176 @@
+import type { ContextPressure, FollowItem } from '../../../../shared/localRuntime'
+import type { PromptOptions, SessionNotification } from '../../../../shared/session'
+import { reportBusiness } from '../../report'
+import type {
+  ConnectInfo,
+  NotificationListener,
+  RestoreOptions,
+  RestoreOutcome,
+  SessionClient,
+} from '../../sandbox/sessionClient'
+import { messageOf } from '../codedError'
+import type { Interaction } from '../interactions/zuvInteractions'
+import {
+  contextPressureUsage,
+  createZuvNotificationAdapter,
+} from '../notifications/notificationAdapter'
+import { createLocalTurns } from './localTurns'
+import type { LocalContext } from './localTurns'
+import { hasLocalSession } from './storedSessions'
+
+/** What the runtime tells of a session. */
+export interface LocalSessionEars {
+  hear(item: FollowItem): void
+  hearContextPressure(value: ContextPressure): void
+  hearAsked(interaction: Interaction): void
+  hearWithdrawn(interaction: Interaction): void
+}
+
+const interactionUpdate = ({ kind, request }: Interaction): SessionNotification['update'] =>
+  kind === 'userQuestion'
+    ? { sessionUpdate: '_spindrel-ext/question', toolCallId: request.requestId, request }
+    : { sessionUpdate: '_spindrel-ext/approval', request }
+
+const splitLines = (text: string) => text.split('\n').filter(Boolean)
+
+/** A task whose agent works on this machine. */
+export function createLocalSession(
+  sessionKey: string,
+  context: LocalContext,
+): SessionClient & LocalSessionEars {
+  const { getRuntime, sessionsDir, resolveCwd, persistSessionId, catalog, warn } = context
+  const adapt = createZuvNotificationAdapter()
+  const turns = createLocalTurns(sessionKey, context)
+  let listener: NotificationListener | undefined
+  let stopReason = ''
+  /** A page that stopped a turn has ended it, and may have begun the next. */
+  let isStopping = false
+
+  const tell = (notification: SessionNotification) =>
+    listener?.({ ...notification, sessionId: sessionKey })
+
+  async function makeSession(lostSessionId: string): Promise<RestoreOutcome> {
+    if (lostSessionId)
+      warn(`本地会话历史已丢失（${sessionKey}）：${lostSessionId} 不在本机，将新建空会话`)
+    const runtime = await getRuntime()
+    const sessionId = await runtime.createSession(sessionKey, resolveCwd(sessionKey))
+    await persistSessionId(sessionKey, sessionId).catch((error: unknown) => {
+      warn(`本地会话回写失败（${sessionKey}）：${messageOf(error)}`)
+    })
+    return { historyLost: Boolean(lostSessionId), ...(lostSessionId && { lostSessionId }) }
+  }
+
+  async function answer(requestId: string, answers: Record<string, string>) {
+    try {
+      const runtime = await getRuntime()
+      const selected = Object.entries(answers).map(([id, text]) => [id, splitLines(text)])
+      await runtime.answerUserQuestion(requestId, Object.fromEntries(selected))
+      return { ok: true }
+    } catch (error) {
+      return { ok: false, reason: messageOf(error) }
+    }
+  }
+
+  return {
+    async connect({ onNotification }: ConnectInfo): Promise<void> {
+      listener = onNotification
+      await getRuntime()
+    },
+
+    async restoreSession(
+      { sessionId, onNotification }: ConnectInfo,
+      { skipHistoryReplay = false }: RestoreOptions = {},
+    ): Promise<RestoreOutcome | void> {
+      // Before the past is told.
+      listener = onNotification
+      try {
+        const runtime = await getRuntime()
+        if (!hasLocalSession(sessionsDir, sessionId)) return await makeSession(sessionId)
+        await runtime.restoreSession(sessionId, sessionKey, !skipHistoryReplay)
+        catalog.invalidate()
+      } catch (error) {
+        warn(`本地会话恢复失败：${messageOf(error)}`)
+        throw error
+      }
+    },
+
+    async disconnect(): Promise<void> {
+      listener = undefined
+      const runtime = await getRuntime()
+      await runtime.closeSession(sessionKey)
+    },
+
+    setModel: turns.setModel,
+
+    prompt(input, options: PromptOptions = {}) {
+      stopReason = 'end_turn'
+      return turns.prompt(input, options, () => stopReason)
+    },
+
+    async cancel() {
+      const report = (fields: object) =>
+        reportBusiness({ name: 'zuv_interrupt', task_type: 'local', ...fields })
+      isStopping = true
+      try {
+        await turns.stop()
+        report({ status: 'success' })
+        return { ok: true }
+      } catch (error) {
+        report({ status: 'fail', error_msg: messageOf(error) })
+        warn(`本地会话中断失败：${messageOf(error)}`)
+        return { ok: false, error: messageOf(error) }
+      } finally {
+        isStopping = false
+      }
+    },
+
+    answerQuestion: (toolCallId, answers) => answer(toolCallId, answers),
+    cancelQuestion: (toolCallId) => answer(toolCallId, {}),
+
+    async answerApproval({ requestId, decision }) {
+      try {
+        const runtime = await getRuntime()
+        await runtime.answerApproval(requestId, decision === 'allow')
+        return { ok: true }
+      } catch (error) {
+        return { ok: false, error: messageOf(error) }
+      }
+    },
+
+    async readAttachment(attachmentId) {
+      try {
+        const runtime = await getRuntime()
+        return { ok: true, ...(await runtime.readAttachment(sessionKey, attachmentId)) }
+      } catch (error) {
+        return { ok: false, error: messageOf(error) }
+      }
+    },
+
+    hear(item) {
+      for (const notification of adapt(item)) {
+        const { sessionUpdate, stopReason: reason } = notification.update
+        if (sessionUpdate === '__spindrel_session_end_turn') stopReason = String(reason)
+        if (!isStopping) tell(notification)
+      }
+    },
+    hearContextPressure: (value) => contextPressureUsage(value).forEach(tell),
+
+    hearAsked(interaction) {
+      if (listener) return tell({ update: interactionUpdate(interaction) })
+      // Nobody could answer, and what nobody allowed must not be done.
+      const { requestId } = interaction.request
+      void getRuntime()
+        .then((runtime) =>
+          interaction.kind === 'userQuestion'
+            ? runtime.answerUserQuestion(requestId, {})
+            : runtime.answerApproval(requestId, false),
+        )
+        .catch((error: unknown) => warn(`自动应答审批失败：${messageOf(error)}`))
+    },
+    hearWithdrawn({ kind, request: { requestId } }) {
+      tell({ update: { sessionUpdate: '_spindrel-ext/interaction_cancelled', requestId, kind } })
+    },
+  }
+}
+
+export type LocalSession = ReturnType<typeof createLocalSession>

@@ -1,0 +1,122 @@
+import type { ModelSelection } from '../../../../shared/localRuntime'
+import type { ContentBlock, PromptOptions, PromptResult } from '../../../../shared/session'
+import { reportBusiness, startTiming } from '../../report'
+import { parseCanvasId } from '../../sandbox/sessionKey'
+import { codedError, messageOf } from '../codedError'
+import { AGENTS_MD_MAX_BYTES } from '../home/systemPromptFile'
+import type { ZuvRuntimeInstance } from '../instance/zuvRuntimeInstance'
+import type { LocalDepsOptions } from './localDepsOptions'
+import type { ModelCatalog } from './modelCatalog'
+import { resolveSelection } from './resolveSelection'
+import { sendMessage } from './sendMessage'
+import { mapZuvError } from './zuvErrors'
+
+export interface LocalContext extends Omit<LocalDepsOptions, 'createRuntime'> {
+  /** Starts it when none runs. */
+  getRuntime(): Promise<ZuvRuntimeInstance>
+  catalog: ModelCatalog
+}
+
+function readSystemPrompt({ systemPrompt = '' }: PromptOptions): string {
+  const text = systemPrompt.trim()
+  if (Buffer.byteLength(text) > AGENTS_MD_MAX_BYTES)
+    throw new Error('系统提示词超过本地运行时大小上限')
+  return text
+}
+
+function refuseExpert({ expertSlug = '' }: PromptOptions): void {
+  const slug = expertSlug.trim()
+  if (slug) throw new Error(`专家「${slug}」能力未就绪，请重新选择该专家后重试`)
+}
+
+/** The turns of one session, one at a time. */
+export function createLocalTurns(sessionKey: string, context: LocalContext) {
+  const { getRuntime, catalog, resolveCwd, canvasAssetsRoot, persistSessionId, warn } = context
+  let selection: ModelSelection | undefined
+  let running: AbortController | undefined
+  let stopping: Promise<unknown> = Promise.resolve()
+
+  async function chooseModel(wanted: string): Promise<ModelSelection> {
+    if (!wanted && selection && selection.provider !== 'default') return selection
+    return resolveSelection(wanted, await catalog.list())
+  }
+
+  async function keepSessionId(runtime: ZuvRuntimeInstance): Promise<void> {
+    const sessionId = runtime.getSessionId(sessionKey)
+    if (sessionId)
+      await persistSessionId(sessionKey, sessionId).catch((error: unknown) => {
+        warn(`本地历史坐标保存失败：${messageOf(error)}`)
+      })
+  }
+
+  async function run(
+    input: string | ContentBlock[],
+    options: PromptOptions,
+    signal: AbortSignal,
+  ): Promise<void> {
+    refuseExpert(options)
+    const agentsMd = readSystemPrompt(options)
+    const runtime = await getRuntime()
+    const model = await chooseModel(options.model?.trim() ?? '')
+    const cwd = resolveCwd(sessionKey)
+    const places = { cwd, canvasId: parseCanvasId(sessionKey), canvasAssetsRoot }
+    const message = { sessionKey, cwd, input, model, agentsMd, places }
+    const turn = await sendMessage(runtime, message, signal)
+    selection = model
+    await keepSessionId(runtime)
+    await turn.ended
+  }
+
+  return {
+    async setModel(wanted: string): Promise<void> {
+      selection = resolveSelection(wanted, await catalog.list())
+      const runtime = await getRuntime()
+      // Otherwise it goes with the next message.
+      if (runtime.getSessionId(sessionKey)) await runtime.selectModel(sessionKey, selection)
+    },
+
+    /** Resolves when the turn has ended; `stopReason` tells why by then. */
+    async prompt(
+      input: string | ContentBlock[],
+      options: PromptOptions,
+      stopReason: () => string,
+    ): Promise<PromptResult> {
+      if (running) throw codedError('SESSION_BUSY', `会话正在生成中：${sessionKey}`)
+      const own = new AbortController()
+      running = own
+      const timing = startTiming()
+      const { model } = options
+      const report = (fields: object) =>
+        timing.end('zuv_prompt', { task_type: 'local', ...(model && { model }), ...fields })
+      reportBusiness({ name: 'zuv_prompt', status: 'start', task_type: 'local', model })
+      try {
+        await stopping
+        const stopped = new Promise<void>((resolve) => (own.signal.onabort = () => resolve()))
+        const work = run(input, options, own.signal)
+        await Promise.race([work, stopped])
+        // What was still being prepared goes nowhere.
+        if (own.signal.aborted) void work.catch(() => {})
+        const reason = own.signal.aborted ? 'cancelled' : stopReason()
+        report({ status: 'success', stop_reason: reason })
+        return { stopReason: reason }
+      } catch (error) {
+        const { code } = mapZuvError(error)
+        report({ status: 'fail', error_code: code, error_msg: messageOf(error) })
+        throw error
+      } finally {
+        if (running === own) running = undefined
+      }
+    },
+
+    /** Resolves when the agent has come to rest. */
+    async stop(): Promise<void> {
+      if (!running) return
+      running.abort()
+      running = undefined
+      stopping = getRuntime().then((runtime) => runtime.interrupt(sessionKey))
+      await stopping
+    },
+  }
+}
+
+export type LocalTurns = ReturnType<typeof createLocalTurns>

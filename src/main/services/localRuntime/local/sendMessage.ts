@@ -1,0 +1,51 @@
+import type { ModelSelection } from '../../../../shared/localRuntime'
+import type { ContentBlock } from '../../../../shared/session'
+import { messageOf } from '../codedError'
+import { toZuvContent } from '../content/toZuvContent'
+import type { ContentContext } from '../content/toZuvContent'
+import type { Query, ZuvRuntimeInstance } from '../instance/zuvRuntimeInstance'
+import { selectionKey } from './modelCatalog'
+
+const PICTURE_REFUSED =
+  /attachment[-_]invalid|IMAGE_TOO_LARGE|IMAGE_INVALID|IMAGE_TYPE_MISMATCH|does not match its bytes|image prompts were not advertised|inline image|inputModalities/i
+/** It was this picture, not pictures as such. */
+const BYTES_REFUSED = /IMAGE_TYPE_MISMATCH|does not match its bytes|IMAGE_INVALID/i
+
+/** Models that take pictures only as files. */
+const receiptOnlyModels = new Set<string>()
+
+export interface Message extends Omit<Query, 'content' | 'model'> {
+  input: string | ContentBlock[]
+  model: ModelSelection
+  places: Omit<ContentContext, 'forceReceipt' | 'upload'>
+}
+
+/** Sends a message. When the model takes no pictures, it goes once more with files in their place. */
+export async function sendMessage(
+  runtime: ZuvRuntimeInstance,
+  { input, places, ...query }: Message,
+  signal: AbortSignal,
+): Promise<{ ended: Promise<void> }> {
+  const { sessionKey, cwd, model } = query
+  const hasImage = typeof input !== 'string' && input.some(({ type }) => type === 'image')
+
+  async function send(forceReceipt: boolean) {
+    const upload = (name: string, bytes: Uint8Array) => {
+      signal.throwIfAborted()
+      return runtime.uploadFileBinary({ sessionKey, cwd, name, bytes })
+    }
+    const content = await toZuvContent(input, { ...places, forceReceipt, upload })
+    signal.throwIfAborted()
+    return runtime.query({ ...query, content }, signal)
+  }
+
+  const isReceiptOnly = hasImage && receiptOnlyModels.has(selectionKey(model))
+  try {
+    return await send(isReceiptOnly)
+  } catch (error) {
+    const text = `${messageOf(error)} ${(error as { code?: unknown }).code}`
+    if (!hasImage || isReceiptOnly || !PICTURE_REFUSED.test(text)) throw error
+    if (!BYTES_REFUSED.test(text)) receiptOnlyModels.add(selectionKey(model))
+    return send(true)
+  }
+}

@@ -1,0 +1,123 @@
+import { existsSync, mkdirSync } from 'node:fs'
+import path from 'node:path'
+import { pathToFileURL } from 'node:url'
+import { getShell } from '../../../shell'
+import { getCurrentToken } from '../auth/signedIn'
+import { hostLog } from '../log/hostLog'
+import { saveChatSessionCoord } from '../sandbox/coords/coordStore'
+import { setLocalSessions } from '../sandbox/coords/localSessions'
+import { forwardWarning } from '../sandbox/notifications'
+import { LOCAL_SANDBOX_ID } from '../sandbox/orchestrator/sessionIo'
+import { resolveSessionWorkspace } from '../tasks/sessionWorkspace'
+import { messageOf } from './codedError'
+import { applyLocalRuntimeConfig, localRuntimeConfig } from './config'
+import type { LocalRuntimeConfig } from './config'
+import { debugLog } from './debugLog'
+import { assertPinnedZuvVersion } from './home/pinnedVersion'
+import { projectionCacheDir, resolveZuvPaths } from './home/zuvPaths'
+import { DEFAULT_ZUV_PERMISSION_MODE } from './host/permissionMode'
+import { createZuvRuntimeInstance } from './instance/zuvRuntimeInstance'
+import type { ZuvRuntimeHooks } from './instance/zuvRuntimeInstance'
+import { buildLocalDeps } from './local/localDeps'
+import type { LocalDeps } from './local/localDeps'
+import { hasLocalSession, isLocalSessionBlank } from './local/storedSessions'
+
+let deps: LocalDeps | undefined
+let isAvailable: boolean | undefined
+
+/** Whether this machine has the runtime that belongs to this program. */
+export function isLocalRuntimeAvailable(): boolean {
+  if (isAvailable === undefined)
+    try {
+      isAvailable = Boolean(assertPinnedZuvVersion(resolveZuvPaths().root))
+    } catch (error) {
+      const reason = messageOf(error)
+      hostLog.warn('[sandboxService] 本地运行时不可用，local 任务将回退云端：', reason)
+      isAvailable = false
+    }
+  return isAvailable
+}
+
+export const forgetAvailability = () => void (isAvailable = undefined)
+
+/** A plug-in that isn't there leaves the runtime as it comes. */
+function pluginAddress(name: string): string | undefined {
+  const file = path.join(localRuntimeConfig().pluginFolder, name)
+  return existsSync(file) ? pathToFileURL(file).href : undefined
+}
+
+function createRuntime(hooks: ZuvRuntimeHooks) {
+  const credentialPlugin = pluginAddress('credentials.js')
+  const webSearchPlugin = pluginAddress('webSearch.js')
+  const { apiUrl } = localRuntimeConfig()
+  return createZuvRuntimeInstance({
+    paths: resolveZuvPaths(),
+    legacyHome: path.join(getShell().paths.userData, 'zuv-home'),
+    permissionMode: DEFAULT_ZUV_PERMISSION_MODE,
+    credentialPlugin,
+    webSearchPlugin,
+    // There are no models of the user's own yet.
+    ...(credentialPlugin && { credentialSnapshot: async () => ({}) }),
+    ...(webSearchPlugin && {
+      searchConfigSnapshot: async () => ({ apiUrl, token: getCurrentToken() }),
+    }),
+    hooks,
+    onLog: (line) => debugLog(`[zuv-trace] ${line}`),
+    onStderr: (summary) => debugLog(`[zuv-stderr] ${summary}`),
+  })
+}
+
+function resolveCwd(sessionKey: string): string {
+  const folder = resolveSessionWorkspace(getShell().paths.userData, sessionKey)
+  mkdirSync(folder, { recursive: true })
+  return folder
+}
+
+async function persistSessionId(sessionKey: string, sessionId: string): Promise<void> {
+  // A canvas is found again by its workspace.
+  if (/^canvas-0*[1-9]\d*$/.test(sessionKey)) return
+  const coord = { session_id: sessionId, sandbox_id: LOCAL_SANDBOX_ID }
+  saveChatSessionCoord(sessionKey, coord, 'local')
+}
+
+/** Everything that is done with tasks on this machine, made with the first of them. */
+export function getLocalDeps(): LocalDeps {
+  deps ??= buildLocalDeps({
+    createRuntime,
+    sessionsDir: resolveZuvPaths().sessionsDir,
+    canvasAssetsRoot: path.join(getShell().paths.userData, 'canvas-assets'),
+    resolveCwd,
+    persistSessionId,
+    warn: forwardWarning,
+  })
+  return deps
+}
+
+/** Brings the searches of agents up to whoever is signed in now. */
+export async function syncLocalSearchConfig(): Promise<void> {
+  try {
+    const runtime = await getLocalDeps().getRuntime()
+    await runtime.syncSearchConfig()
+  } catch (error) {
+    hostLog.warn('[sandboxService] 联网搜索配置同步失败：', messageOf(error))
+  }
+}
+
+/** Lets the session service find tasks on this machine. */
+export function setUpLocalTasks(config: LocalRuntimeConfig): void {
+  applyLocalRuntimeConfig(config)
+  setLocalSessions({
+    taskType: 'local',
+    isAvailable: isLocalRuntimeAvailable,
+    hasSession: (sessionId) => hasLocalSession(resolveZuvPaths().sessionsDir, sessionId),
+    isBlank: (sessionId) =>
+      isLocalSessionBlank(projectionCacheDir(resolveZuvPaths().home), sessionId),
+    findSession: (sessionKey) => getLocalDeps().findSession(sessionKey),
+    clientFor: (sessionKey) => getLocalDeps().clientFor(sessionKey),
+    async dispose() {
+      const last = deps
+      deps = undefined
+      await last?.dispose()
+    },
+  })
+}

@@ -1,0 +1,27 @@
+import type { SessionEvent } from '../../../../shared/localRuntime'
+import type { SessionNotification } from '../../../../shared/session'
+
+/** A turn that was cut short for one of these reasons says so. */
+const TOLD_REASONS = ['max_tokens', 'max_turn_requests', 'refusal']
+
+const mapStopReason = (kind: string) => {
+  const reason = kind.replaceAll('-', '_')
+  return TOLD_REASONS.includes(reason) ? reason : 'end_turn'
+}
+
+const end = (stopReason: string): SessionNotification => ({
+  update: { sessionUpdate: '__spindrel_session_end_turn', stopReason },
+})
+
+/** A failure comes first, since only its text explains the end. */
+export function turnEndNotifications({
+  reason,
+}: SessionEvent<'turn/end'>['data']): SessionNotification[] {
+  if (reason.kind !== 'error') return [end(mapStopReason(reason.kind))]
+  const message = reason.failure?.message?.trim() || '运行时错误'
+  const failure: SessionNotification = {
+    update: { sessionUpdate: 'session_info_update', status: 'error' },
+    _meta: { 'spindrel-ext': { status: 'error', message } },
+  }
+  return [failure, end('error')]
+}

@@ -1,0 +1,77 @@
+import type { ControlItem, ContextPressure, FollowItem } from '../../../../shared/localRuntime'
+
+export interface RegistryHooks {
+  /** A snapshot comes only when the past is wanted; what a break in the stream hid comes as events. */
+  onItem(sessionId: string, item: FollowItem): void
+  onTurnEnd(sessionId: string): void
+  onContextPressure(sessionId: string, value: ContextPressure): void
+}
+
+interface Follow {
+  isPastWanted: boolean
+  /** Of the last event; undefined until the first snapshot. */
+  lastSeq?: number
+  /** Of the last piece that was streamed. */
+  revision: number
+}
+
+/** Reads what the runtime tells of its sessions, and knows how far each of them has been told. */
+export function createSessionRegistry({ onItem, onTurnEnd, onContextPressure }: RegistryHooks) {
+  const follows = new Map<string, Follow>()
+
+  function takeSnapshot(
+    sessionId: string,
+    follow: Follow,
+    item: FollowItem & { type: 'snapshot' },
+  ): void {
+    const { isPastWanted, lastSeq = Infinity } = follow
+    const events = item.records.map(({ event }) => event)
+    const missed = events.filter(({ seq }) => seq > lastSeq)
+    follow.isPastWanted = false
+    follow.revision = item.assistantStream.revision
+    follow.lastSeq = events.at(-1)?.seq ?? -1
+    if (isPastWanted) onItem(sessionId, item)
+    else for (const event of missed) onItem(sessionId, { type: 'event', event })
+    if (missed.some(({ type }) => type === 'turn/end')) onTurnEnd(sessionId)
+  }
+
+  return {
+    /** Each time before its stream is opened. */
+    openFollow(sessionId: string, isPastWanted: boolean): void {
+      follows.set(sessionId, { revision: 0, ...follows.get(sessionId), isPastWanted })
+    },
+
+    closeFollow: (sessionId: string) => void follows.delete(sessionId),
+    /** What a dead runtime left untold belongs to turns that failed with it. */
+    reset: () => follows.clear(),
+
+    /** False when pieces are missing: the stream must be opened again. */
+    handleFollowItem(sessionId: string, item: FollowItem): boolean {
+      const follow = follows.get(sessionId)
+      if (!follow) return true
+      if (item.type === 'snapshot') {
+        takeSnapshot(sessionId, follow, item)
+        return true
+      }
+      if (item.type === 'assistant-stream') {
+        if (item.frame.revision !== follow.revision + 1) return false
+        follow.revision++
+      } else follow.lastSeq = item.event.seq
+      onItem(sessionId, item)
+      if (item.type === 'event' && item.event.type === 'turn/end') onTurnEnd(sessionId)
+      return true
+    },
+
+    handleControlItem(item: ControlItem): void {
+      const told =
+        item.type === 'baseline'
+          ? Object.entries(item.value.projections).map(
+              ([sessionId, { values }]) => [sessionId, values.contextPressure] as const,
+            )
+          : [[item.sessionId, item.value] as const]
+      for (const [sessionId, value] of told) if (value) onContextPressure(sessionId, value)
+    },
+  }
+}
+
+export type SessionRegistry = ReturnType<typeof createSessionRegistry>

@@ -1,0 +1,92 @@
+import { randomUUID } from 'node:crypto'
+import type { ModelSelection, ZuvCalls, ZuvContentBlock } from '../../../../shared/localRuntime'
+import { codedError } from '../codedError'
+import { deferred } from '../deferred'
+import type { Deferred } from '../deferred'
+import { within } from '../within'
+
+/** How long a stopped turn may take to end by itself. */
+const CANCEL_GRACE_MS = 5_000
+/** The runtime's own way of working, as it comes. */
+export const QF_PRESET_ID = 'standard'
+
+export type CallRpc = <Name extends keyof ZuvCalls>(
+  method: Name,
+  args: ZuvCalls[Name]['args'],
+) => Promise<ZuvCalls[Name]['value']>
+
+interface Turn {
+  accepted: Promise<unknown>
+  ended: Deferred
+}
+
+/** What is asked of the runtime's sessions, and which of them are at work. */
+export function createZuvSession(callRpc: CallRpc) {
+  const turns = new Map<string, Turn>()
+
+  function end(sessionId: string, turn = turns.get(sessionId), error?: Error): void {
+    if (!turn || turns.get(sessionId) !== turn) return
+    turns.delete(sessionId)
+    if (error) turn.ended.reject(error)
+    else turn.ended.resolve()
+  }
+
+  return {
+    isPrompting: (sessionId?: string) =>
+      sessionId === undefined ? turns.size > 0 : turns.has(sessionId),
+
+    async create(cwd: string): Promise<string> {
+      const request = { cwd, agentPreset: QF_PRESET_ID }
+      const { sessionId } = await callRpc('session/create', { request })
+      if (!sessionId)
+        throw codedError('SESSION_CREATE_FAILED', 'session/create 未返回有效 sessionId')
+      return sessionId
+    },
+
+    selectModel: (sessionId: string, selection: ModelSelection) =>
+      callRpc('session/selectModel', { request: { sessionId, ...selection } }),
+
+    /** Resolves when the runtime has the message; the answered promise is that of the turn's end. */
+    async prompt(sessionId: string, content: ZuvContentBlock[]): Promise<{ ended: Promise<void> }> {
+      if (turns.has(sessionId)) throw codedError('SESSION_BUSY', `会话正在生成中：${sessionId}`)
+      const request = { requestId: randomUUID(), sessionId, mode: 'queue', content } as const
+      const turn = { accepted: callRpc('session/prompt', { request }), ended: deferred() }
+      turns.set(sessionId, turn)
+      try {
+        // A runtime that dies meanwhile fails the turn before the request.
+        await Promise.race([turn.accepted, turn.ended.promise])
+      } catch (error) {
+        end(sessionId, turn)
+        throw error
+      }
+      return { ended: turn.ended.promise }
+    },
+
+    noteTurnEnd: (sessionId: string) => end(sessionId),
+
+    async interrupt(sessionId: string): Promise<void> {
+      const turn = turns.get(sessionId)
+      if (!turn) return
+      // A cancellation that overtakes its prompt would stop nothing.
+      await turn.accepted.catch(() => {})
+      if (turns.get(sessionId) !== turn) return
+      await callRpc('session/cancel', { request: { sessionId } })
+      const late = () => new Error('The turn did not end')
+      await within(turn.ended.promise, CANCEL_GRACE_MS, late).catch(() => {})
+      end(sessionId, turn)
+    },
+
+    /** Fails the turn at once, and has the runtime stop whatever it does. */
+    giveUpTurn(sessionId: string, error: Error): void {
+      void callRpc('session/cancel', { request: { sessionId } }).catch(() => {})
+      end(sessionId, undefined, error)
+    },
+
+    /** Nothing more will be heard of any turn. */
+    failAll(error: Error): void {
+      for (const [sessionId, turn] of turns) end(sessionId, turn, error)
+    },
+  }
+}
+
+export type ZuvSession = ReturnType<typeof createZuvSession>
