@@ -1,33 +1,27 @@
 import { useRouter } from 'vue-router'
-import type { TaskType } from '../../shared/taskType'
 import { useHomeComposerStore } from '../composer/useHomeComposerStore'
-import type { ChatWorkspace } from '../conversation/workspace/useChatWorkspace'
 import { t } from '../i18n'
 import { openExternalUrl } from '../markdown/openExternalUrl'
 import { useToolbarStore } from '../models/useToolbarStore'
 import { showToast } from '../ui/feedback'
 import { repeatTurn } from './sending/repeatTurn'
 import { isBusy } from './sending/sendingTasks'
+import type { Conversation } from './useConversation'
 
-interface Options {
-  workspace: ChatWorkspace
-  taskType(): TaskType
-  /** Tells the user when the conversation can only be read. */
-  isReadOnly(): boolean
-  restoreHistory(): void
-  rebuildSandbox(): void
+interface Hosts {
   sendSuggestion(text: string): void
+  rebuildSandbox(): void
 }
 
 /** What the turns on screen ask of the page, by the names of the message list's events. */
-export function useTurnActions(taskId: string, options: Options) {
-  const { workspace, taskType, isReadOnly } = options
+export function useTurnActions(conversation: Conversation, hosts: Hosts) {
+  const { taskId, workspace, taskType, refuseWhenReadOnly, restoreHistory } = conversation
   const store = useHomeComposerStore()
   const models = useToolbarStore()
   const router = useRouter()
 
   function regenerate(turnId: string): void {
-    if (isReadOnly()) return
+    if (refuseWhenReadOnly()) return
     if (isBusy(taskId)) return showToast(t('chat.page.busy'))
     const { turns } = workspace
     const turn = turns.findLast(({ id }) => id === turnId) ?? turns.at(-1)
@@ -52,12 +46,13 @@ export function useTurnActions(taskId: string, options: Options) {
     retryAction,
     clickPath: openFile,
     clickFile: openFile,
-    clickSuggest: options.sendSuggestion,
+    clickSuggest: hosts.sendSuggestion,
+    copy: () => showToast(t('chat.page.copied'), 'success'),
     approvalDecision: workspace.handleApproval,
-    rebuildSandbox: options.rebuildSandbox,
-    reconnectAction: options.restoreHistory,
+    rebuildSandbox: hosts.rebuildSandbox,
+    reconnectAction: restoreHistory,
     switchModelRetry(modelId: string): void {
-      if (taskType() === 'local') models.setLocalSelectedModel(modelId)
+      if (taskType.value === 'local') models.setLocalSelectedModel(modelId)
       else models.setSelectedModel(modelId)
       retryAction()
     },

@@ -1,4 +1,5 @@
 import type { ConnectRequest, RestoreRequest } from '../../../shared/hostServices'
+import { getChatSessionCoord } from './coords/coordStore'
 import { forwardNotification } from './notifications'
 import type { ConnectInfo } from './sessionClient'
 import { getSessionFor } from './sessionRegistry'
@@ -41,7 +42,11 @@ export const clientMethods = {
   isSessionExpired: async () => defaultClient().isSessionExpired(),
   getCurrentDialogueId: async () => defaultClient().getCurrentDialogueId(),
   getLastHttpError: async () => defaultClient().getLastHttpError(),
-  getSandboxId: async (sessionKey?: string) => getSessionFor(sessionKey).getSandboxId(),
+  /** Also of a task whose session can't be opened, since its files may have to be put right for that. */
+  getSandboxId: async (sessionKey = '') =>
+    getSessionFor(sessionKey).getSandboxId() ||
+    getChatSessionCoord(sessionKey, 'cloud')?.sandbox_id ||
+    '',
   getRuntimeId: async (sessionKey?: string) => getSessionFor(sessionKey).getRuntimeId(),
   getDataEndpoint: async (sessionKey?: string) => getSessionFor(sessionKey).getDataEndpoint(),
   getSandboxToken: async (sessionKey?: string) => getSessionFor(sessionKey).getSandboxToken(),

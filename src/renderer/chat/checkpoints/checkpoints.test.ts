@@ -1,11 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
 import { i18n } from '../../i18n'
 import { formatCheckpointTime, sortCheckpointVersions } from './checkpointTimes'
-import {
-  describeErrorReason,
-  describeRecreateFailure,
-  describeRecreateResult,
-} from './recreateFeedback'
+import { describeErrorReason } from '../describeErrorReason'
+import { describeRecreateFailure, describeRecreateResult } from './recreateFeedback'
 
 beforeEach(() => {
   i18n.global.locale.value = 'en-US'

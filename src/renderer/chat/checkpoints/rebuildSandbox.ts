@@ -6,7 +6,7 @@ import type { ChatWorkspace } from '../../conversation/workspace/useChatWorkspac
 import { t } from '../../i18n'
 import { showConfirmDialog, showToast } from '../../ui/feedback'
 import { isBusy } from '../sending/sendingTasks'
-import { describeErrorReason } from './recreateFeedback'
+import { describeErrorReason } from '../describeErrorReason'
 
 /** True once the task has a new sandbox and no past, to which the user must agree. */
 export async function rebuildSandbox(taskId: string, workspace: ChatWorkspace): Promise<boolean> {

@@ -1,26 +1,12 @@
 import type { SandboxRestoreResult } from '../../conversation/workspace/sandbox/restoreSandboxVersion'
 import { t } from '../../i18n'
 import type { ToastType } from '../../ui/feedback'
+import { describeErrorReason } from '../describeErrorReason'
 import { formatCheckpointTime } from './checkpointTimes'
 
 export interface RecreateFeedback {
   tone: ToastType
   text: string
-}
-
-const MAX_REASON_LENGTH = 200
-
-/** Where the services are, and the keys to them, is nothing that a user needs to see. */
-const SECRETS: [RegExp, string][] = [
-  [/\b\d{1,3}(\.\d{1,3}){3}\b(:\d+)?/g, '<host>'],
-  [/\b[a-z\d.-]+\.(internal|local|net|com|cn)\b/gi, '<host>'],
-  [/token=[^&\s]*/gi, 'token=<redacted>'],
-]
-
-export function describeErrorReason(error: unknown): string {
-  const message = String((error as Error | undefined)?.message ?? '')
-  const masked = SECRETS.reduce((text, [secret, mask]) => text.replace(secret, mask), message)
-  return masked.slice(0, MAX_REASON_LENGTH)
 }
 
 /** What became of the files. */

@@ -1,18 +1,14 @@
 import { reactive } from 'vue'
 import type { CheckpointVersion } from '../../../shared/hostServices'
-import type { TaskType } from '../../../shared/taskType'
 import { reportBusiness } from '../../app/reporting/bizTracker'
 import { useHomeComposerStore } from '../../composer/useHomeComposerStore'
 import { applySkillStateForRecreateResult } from '../../conversation/workspace/sandbox/restoreSandboxVersion'
-import type { ChatWorkspace } from '../../conversation/workspace/useChatWorkspace'
 import { t } from '../../i18n'
 import { showToast } from '../../ui/feedback'
 import { buildExpertSessionContext } from '../prompt/expertParts'
-import {
-  describeErrorReason,
-  describeRecreateFailure,
-  describeRecreateResult,
-} from './recreateFeedback'
+import type { Conversation } from '../useConversation'
+import { describeErrorReason } from '../describeErrorReason'
+import { describeRecreateFailure, describeRecreateResult } from './recreateFeedback'
 
 const COOLDOWN_MS = 30_000
 const RESULT_SHOWN_MS = 6_000
@@ -21,10 +17,7 @@ const RESULT_SHOWN_MS = 6_000
 let coolingUntil = 0
 
 /** Takes a task's files back to an earlier state, which the user picks. */
-export function useCheckpoints(
-  taskId: string,
-  { workspace, taskType }: { workspace: ChatWorkspace; taskType(): TaskType },
-) {
+export function useCheckpoints({ taskId, workspace, taskType, state, ...history }: Conversation) {
   const store = useHomeComposerStore()
   const picker = reactive({
     visible: false,
@@ -71,7 +64,7 @@ export function useCheckpoints(
       return false
     }
     try {
-      const context = buildExpertSessionContext(store.activeExpert, taskType())
+      const context = buildExpertSessionContext(store.activeExpert, taskType.value)
       const result = await workspace.restoreToCheckpoint(checkpointId, context)
       applySkillStateForRecreateResult(result, store.clearAllSkillState)
       const { tone, text } = describeRecreateResult(result)
@@ -94,8 +87,12 @@ export function useCheckpoints(
     async confirmCheckpoint(checkpointId: string): Promise<void> {
       if (picker.restoring) return
       picker.restoring = true
-      if (await restoreToCheckpoint(checkpointId)) picker.visible = false
+      const isRestored = await restoreToCheckpoint(checkpointId)
       picker.restoring = false
+      if (!isRestored) return
+      picker.visible = false
+      // With other files there may be a conversation again.
+      if (state.value === 'failed') void history.restoreHistory()
     },
   }
 }

@@ -14,6 +14,7 @@ import { t } from '../../i18n'
 import { resolveTaskType } from '../../tasks/taskTypes'
 import { useTaskStore } from '../../tasks/useTaskStore'
 import { showToast } from '../../ui/feedback'
+import { describeErrorReason } from '../describeErrorReason'
 import { openSession } from './openSession'
 
 /**
@@ -54,13 +55,16 @@ export function useHistoryRestore(taskId: string, workspace: ChatWorkspace) {
 
   const showLastFailure = () => workspace.hydrateErrorEntry(loadPersistedChatError(taskId))
 
+  /** The agent has answered, and would not know of it any more. */
+  const hasAnswers = () => turns.some(({ blocks }) => blocks.some(({ type }) => type !== 'error'))
+
   /** The task has no session: its next message opens one, unless something would be lost by that. */
   function showWithoutSession(cached: ChatHistoryCache | null): RestoreState {
     const isCached = showCached(cached)
     note('restore-no-coord', { isCached })
     report('no_coord', { has_coord: 'false', has_cache: String(isCached) })
     showLastFailure()
-    if (!isCached) return 'ready'
+    if (!isCached || !hasAnswers()) return 'ready'
     report('local_only')
     return 'lost'
   }
@@ -88,7 +92,7 @@ export function useHistoryRestore(taskId: string, workspace: ChatWorkspace) {
       report('fallback_cache', { error: msg })
       return 'offline'
     }
-    restoreError.value = t('chat.toast.restoreFailedDetail', { msg })
+    restoreError.value = t('chat.toast.restoreFailedDetail', { msg: describeErrorReason(error) })
     report('fail', { error: msg })
     showToast(t('chat.toast.restoreFailed'), 'error')
     return 'failed'

@@ -1,6 +1,5 @@
 import type { Ref } from 'vue'
 import { useRouter } from 'vue-router'
-import type { TaskType } from '../../../shared/taskType'
 import type { ComposerInputHandle, ComposerSubmission } from '../../composer'
 import { useHomeComposerStore } from '../../composer/useHomeComposerStore'
 import { turnSlots } from '../../conversation/sessions/turnSlots'
@@ -8,22 +7,18 @@ import { t } from '../../i18n'
 import { useTaskStore } from '../../tasks/useTaskStore'
 import { showToast } from '../../ui/feedback'
 import { giveBack, toDraft } from '../drafts/giveBack'
-import type { RestoreState } from '../history/useHistoryRestore'
 import { buildPromptFromDraft } from '../prompt/draftPrompt'
+import type { Conversation } from '../useConversation'
 import { enqueue } from './messageQueue'
 import type { OutgoingMessage } from './outgoingMessage'
 import { sendMessage } from './sendMessage'
 import { isBusy } from './sendingTasks'
 
-interface Options {
-  composer: Readonly<Ref<ComposerInputHandle | null>>
-  state: Readonly<Ref<RestoreState>>
-  /** Where the task runs if it has no record yet. */
-  newTaskType: Readonly<Ref<TaskType>>
-}
-
-/** Whether and when what the user says reaches the agent of a task. */
-export function useSubmissions(taskId: string, { composer, state, newTaskType }: Options) {
+/** Whether and when what the user says reaches the agent. */
+export function useSubmissions(
+  { taskId, state, newTaskType, refuseWhenReadOnly }: Conversation,
+  composer: Readonly<Ref<ComposerInputHandle | null>>,
+) {
   const store = useHomeComposerStore()
   const router = useRouter()
 
@@ -31,13 +26,6 @@ export function useSubmissions(taskId: string, { composer, state, newTaskType }:
     if (turnSlots.canAcquire(taskId)) return true
     showToast(t('chat.slots.limitReached'), 'warning')
     return false
-  }
-
-  /** The conversation can only be read, and the user is told so. */
-  function isReadOnly(): boolean {
-    const tip = { offline: 'offlineCacheTip', lost: 'sessionLostTip' }[state.value as string]
-    if (tip) showToast(t(`chat.page.${tip}`), 'warning')
-    return tip !== undefined
   }
 
   async function send(message: OutgoingMessage): Promise<void> {
@@ -87,11 +75,11 @@ export function useSubmissions(taskId: string, { composer, state, newTaskType }:
   }
 
   return {
-    isReadOnly,
     sendFirstMessage,
     /** Whether the composer may let its content go. */
     canSubmit(): boolean {
-      if (state.value === 'entering' || state.value === 'replaying' || isReadOnly()) return false
+      if (state.value === 'entering' || state.value === 'replaying' || refuseWhenReadOnly())
+        return false
       return isBusy(taskId) || isSlotFree()
     },
     submit({ text: prompt, attachments, inspirations }: ComposerSubmission): void {

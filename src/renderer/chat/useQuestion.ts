@@ -1,0 +1,19 @@
+import { computed } from 'vue'
+import type { Conversation } from './useConversation'
+
+/** What the agent wants to know before it goes on. */
+export function useQuestion({ workspace, refuseWhenReadOnly }: Conversation) {
+  const { waitingAskUserBlock, handleAnswer, handleSkip } = workspace
+  return {
+    question: computed(() => {
+      const block = waitingAskUserBlock.value
+      return block?.schema?.questions.length || block?.commands?.length ? block : undefined
+    }),
+    answer(...given: Parameters<typeof handleAnswer>): void {
+      if (!refuseWhenReadOnly()) void handleAnswer(...given)
+    },
+    skip(blockId: string): void {
+      if (!refuseWhenReadOnly()) void handleSkip(blockId)
+    },
+  }
+}
