@@ -26,7 +26,7 @@ export function useMarkdownBlocks(props: MarkdownSource) {
   const blocks = shallowRef<MarkdownPart[]>([])
   let renderTimer: ReturnType<typeof setTimeout> | undefined
   let pause = FRAME_MS
-  let readLength = 0
+  let known = ''
   let read = createReader()
 
   function createReader() {
@@ -38,11 +38,12 @@ export function useMarkdownBlocks(props: MarkdownSource) {
   function readBlocks(): MarkdownPart[] {
     const { source, isGrowing } = props
     if (!props.show || !source) return []
-    const end = Math.min(source.length, readLength + MAX_STEP)
-    readLength = end
-    if (end < source.length) scheduleRenderHtml(FRAME_MS)
+    const start = source.startsWith(known) ? known.length : 0
+    known = source.slice(0, start + MAX_STEP)
+    const isPart = known.length < source.length
+    if (isPart) scheduleRenderHtml(FRAME_MS)
     try {
-      return read(source.slice(0, end), isGrowing || end < source.length)
+      return read(known, isGrowing || isPart)
     } catch (error) {
       console.error('[VueMarkdown] markdown 渲染失败，降级为纯文本:', error)
       return [describePart(escapeStr(source))]

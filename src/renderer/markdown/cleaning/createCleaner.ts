@@ -31,11 +31,12 @@ export function createCleaner(
     return started
   }
 
-  return function clean(markup: string): HTMLElement {
+  /** Rows are read as such only inside a table, so what will hold the markup can be named. */
+  return function clean(markup: string, parent = 'div'): HTMLElement {
     purifier ??= start()
     // Nothing in a template is alive, and it costs far less than a document for each piece.
     const { content } = document.createElement('template')
-    const tree = content.appendChild(content.ownerDocument.createElement('div'))
+    const tree = content.appendChild(content.ownerDocument.createElement(parent))
     tree.innerHTML = markup
     purifier.sanitize(tree)
     return tree

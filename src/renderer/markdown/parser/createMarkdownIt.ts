@@ -10,6 +10,7 @@ import highlightedText from 'markdown-it-mark'
 import superscript from 'markdown-it-sup'
 import taskLists from 'markdown-it-task-lists'
 import { applyChatPolicy } from './chatPolicy'
+import { markPieces } from './pieces'
 
 export interface MarkdownOptions {
   html: boolean
@@ -53,6 +54,7 @@ export function createMarkdownIt(options: MarkdownOptions): MarkdownIt {
     .use(cjkFriendly)
   if (options.emoji) parser.use(emojiCodes, { shortcuts: {} })
   linkOnlyAddresses(parser)
+  markPieces(parser)
 
   const validateLink = parser.validateLink.bind(parser)
   parser.validateLink = (url) => /^data:image\/svg\+xml/i.test(url.trim()) || validateLink(url)

@@ -7,6 +7,7 @@ export interface Region {
 }
 
 const FENCE_RE = /^(?:[ \t>]|[-*+][ \t]|\d{1,9}[.)][ \t])*(`{3,}(?=[^`]*$)|~{3,})/
+const HEADING_RE = /^#{1,6}[ \t]/
 const BLANK_RE = /^[ \t]*\r?\n?$/
 
 /** What goes on across empty lines, and how far at most, so that a sign that is never closed costs little. */
@@ -14,7 +15,7 @@ const SPANS: [opening: string, closing: string, length: number][] = [
   ['$$', '$$', 5_000],
   ['\\[', '\\]', 5_000],
   ['\\begin{', '\\end{', 5_000],
-  ['<svg', '</svg>', 200_000],
+  ['<svg ', '</svg>', 200_000],
 ]
 
 const endsFence = (line: string, fence: string) => {
@@ -44,7 +45,7 @@ function findSpanEnd(source: string, start: number, end: number): SpanEnd {
   }
 }
 
-/** Cuts a text at empty lines and around its fenced blocks; joined, the pieces are the text again. */
+/** Cuts a text at empty lines, at headings and around fenced blocks; joined, the pieces are the text again. */
 export function splitRegions(source: string): Region[] {
   const regions: Region[] = []
   let start = 0
@@ -67,7 +68,8 @@ export function splitRegions(source: string): Region[] {
       if (opening) {
         cutAt(line)
         fence = opening
-      } else if (BLANK_RE.test(text)) {
+      } else if (HEADING_RE.test(text)) cutAt(line)
+      else if (BLANK_RE.test(text)) {
         const spanEnd = findSpanEnd(source, start, end)
         if (typeof spanEnd === 'number') end = spanEnd
         else cutAt(end, spanEnd === 'unknown')

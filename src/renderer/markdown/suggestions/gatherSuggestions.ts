@@ -1,4 +1,5 @@
 import type { MarkdownPart } from '../parser/parseBlocks'
+import { withoutPieces } from '../parser/pieces'
 import { SUGGEST_HREF } from '../suggestLinks'
 
 const SUGGESTION = `a[href="${SUGGEST_HREF}"]`
@@ -15,7 +16,7 @@ export interface GatheredSuggestions {
 
 /** Takes the suggestions out of some markup, and with them whatever held nothing else. */
 function takeSuggestions(html: string, questions: string[]): string {
-  const { body } = new DOMParser().parseFromString(html, 'text/html')
+  const { body } = new DOMParser().parseFromString(withoutPieces(html), 'text/html')
   const elements = [...body.querySelectorAll('p, li, div, ul, ol')]
   const holders = new Set(elements.filter((element) => element.querySelector(SUGGESTION)))
   for (const link of body.querySelectorAll(SUGGESTION)) {

@@ -17,12 +17,22 @@ const COMPONENTS: Record<string, (element: Element) => VNode | undefined> = {
 const attributesOf = (element: Element) =>
   Object.fromEntries([...element.attributes].map(({ name, value }) => [`^${name}`, value]))
 
-function drawNode(node: ChildNode): (VNode | string)[] {
+type Drawn = (VNode | string)[]
+
+/** Further nodes at the end of an element. */
+interface Addition {
+  place: Element
+  nodes: VNode[]
+}
+
+function drawNode(node: ChildNode, addition?: Addition): Drawn {
   if (!(node instanceof Element)) return drawText(node)
   const own = COMPONENTS[node.localName]?.(node)
-  return [own ?? h(node.localName, attributesOf(node), drawTree(node))]
+  return [own ?? h(node.localName, attributesOf(node), drawTree(node, addition))]
 }
 
 /** Draws clean markup so that Vue changes a growing text in place, and pictures and open parts stay as they are. */
-export const drawTree = (parent: ParentNode & Node): (VNode | string)[] =>
-  [...parent.childNodes].flatMap(drawNode)
+export function drawTree(parent: Element, addition?: Addition): Drawn {
+  const nodes = [...parent.childNodes].flatMap((node) => drawNode(node, addition))
+  return parent === addition?.place ? [...nodes, ...addition.nodes] : nodes
+}
