@@ -1,5 +1,13 @@
 import { randomUUID } from 'node:crypto'
-import { createWriteStream, mkdirSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import {
+  createWriteStream,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import path from 'node:path'
 import type { Readable } from 'node:stream'
@@ -13,7 +21,10 @@ const isId = (id: string) => /^[\w-]+$/.test(id)
 
 /** What users attach, each file in a folder of its own below its session's. */
 export function createAttachments(folder: string) {
-  const folderOf = (sessionId: string) => path.join(folder, sessionId)
+  function folderOf(sessionId: string): string {
+    if (!isId(sessionId)) throw failure('SESSION_NOT_FOUND', `会话不存在：${sessionId}`)
+    return path.join(folder, sessionId)
+  }
 
   function place(sessionId: string, name: string) {
     const id = randomUUID()
@@ -28,7 +39,7 @@ export function createAttachments(folder: string) {
 
   function fileOf(sessionId: string, id: string): string {
     const own = path.join(folderOf(sessionId), id)
-    const [name] = isId(sessionId) && isId(id) ? readdirSync(own) : []
+    const [name] = isId(id) && existsSync(own) ? readdirSync(own) : []
     if (!name) throw failure('ATTACHMENT_NOT_FOUND', `附件不存在：${id}`)
     return path.join(own, name)
   }

@@ -89,6 +89,22 @@ test('lists tell what each session is about, whether it runs or not', async () =
   await turn
 })
 
+test('how full the memory of a model is, is told to all', async () => {
+  const { session, client } = await runtime.open()
+  const pressure = { pressureTokens: 12_000, contextWindow: 200_000 }
+  const control = client.listen('control', 'session/control', {})
+  await session.say('/play usage')
+  const { sessionId } = session
+  expect(control).toEqual([
+    { type: 'baseline', value: { projections: {} } },
+    { type: 'projection', sessionId, key: 'contextPressure', value: pressure },
+  ])
+  const { items } = client.follow(sessionId)
+  expect(await client.until(() => items[0])).toMatchObject({
+    projections: { values: { contextPressure: pressure } },
+  })
+})
+
 test('only whoever holds the token is served, and only while the program lives', async () => {
   const { address, client, child } = await runtime.open()
   const { origin } = address

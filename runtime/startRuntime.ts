@@ -2,10 +2,11 @@ import type { AddressInfo } from 'node:net'
 import path from 'node:path'
 import { serve } from '@hono/node-server'
 import { WebSocketServer } from 'ws'
-import type { ControlItem, FollowRequest } from '../src/shared/localRuntime'
+import type { FollowRequest } from '../src/shared/localRuntime'
 import { createAttachments } from './attachments'
 import { loadPlugins } from './deployment/loadPlugins'
 import type { Deployment } from './deployment/readDeployment'
+import { createPressureBoard } from './follow/contextPressure'
 import { createInteractions } from './interactions/interactions'
 import { createModels } from './models'
 import type { PermissionMode } from './rights/permissionMode'
@@ -34,6 +35,7 @@ export async function startRuntime(options: RuntimeOptions) {
   const { home, host, port, env, mode, deployment } = options
   const provisions = await loadPlugins(deployment.plugins)
   const interactions = createInteractions()
+  const pressures = createPressureBoard()
   const models = createModels(env, options.offersPractice)
   const attachments = createAttachments(path.join(home, 'attachments'))
   const { skillFolders } = deployment
@@ -45,6 +47,7 @@ export async function startRuntime(options: RuntimeOptions) {
     mode,
     env,
     skillFolders,
+    pressures,
   })
   const access = createAccess()
   let origin = ''
@@ -52,10 +55,7 @@ export async function startRuntime(options: RuntimeOptions) {
   const endpoints: Record<string, Endpoint> = {
     'session/follow': ({ request }: { request: FollowRequest }, send) =>
       sessions.follow(request.address.sessionId, send),
-    'session/control'(_args, send: (item: ControlItem) => void) {
-      send({ type: 'baseline', value: { projections: {} } })
-      return () => {}
-    },
+    'session/control': (_args, send) => pressures.listen(send),
     'workspace/follow': () => () => {},
     $events: (_args, send) => interactions.listen(send),
   }

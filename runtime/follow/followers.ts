@@ -1,15 +1,9 @@
 import type { SessionRecord } from '../../agent'
-import type { FollowItem, SessionEvent } from '../../src/shared/localRuntime'
+import type { FollowItem } from '../../src/shared/localRuntime'
+import { pressureIn } from './contextPressure'
 import { createNarrator } from './narrator'
 
 type Hear = (item: FollowItem) => void
-
-/** Followers have read the thoughts already, and would show them twice; texts they know by the attempt. */
-function withoutThoughts(event: SessionEvent): SessionEvent {
-  if (event.type !== 'assistant/message') return event
-  const content = event.data.message.content.filter(({ type }) => type === 'text')
-  return { ...event, data: { ...event.data, message: { content } } }
-}
 
 /** Whoever follows a session: told its past when they come, and then what happens. */
 export function createFollowers(sessionId: string, records: readonly SessionRecord[]) {
@@ -23,10 +17,11 @@ export function createFollowers(sessionId: string, records: readonly SessionReco
     const events = records
       .flatMap(past.tell)
       .flatMap((told) => (told.type === 'event' ? told.event : []))
+    const contextPressure = records.map(pressureIn).findLast(Boolean)
     return {
       type: 'snapshot',
       records: [...events, ...past.unfinished()].map((event) => ({ type: 'event', event })),
-      projections: { values: {} },
+      projections: { values: contextPressure ? { contextPressure } : {} },
       assistantStream: { revision },
     }
   }
@@ -42,7 +37,7 @@ export function createFollowers(sessionId: string, records: readonly SessionReco
       for (const told of narrator.tell(record)) {
         const item: FollowItem =
           told.type === 'event'
-            ? { type: 'event', event: withoutThoughts(told.event) }
+            ? told
             : { type: 'assistant-stream', frame: { ...told.frame, revision: ++revision } }
         for (const hear of followers) hear(item)
       }

@@ -4,6 +4,8 @@ import type { ModelSelection, ZuvContentBlock } from '../../src/shared/localRunt
 import type { Attachments } from '../attachments'
 import type { Provisions } from '../deployment/loadPlugins'
 import { failure } from '../failure'
+import { pressureIn } from '../follow/contextPressure'
+import type { PressureBoard } from '../follow/contextPressure'
 import { createFollowers } from '../follow/followers'
 import { createUserTalk } from '../interactions/askUser'
 import type { Interactions } from '../interactions/interactions'
@@ -23,6 +25,7 @@ export interface Surroundings {
   mode: PermissionMode
   env: NodeJS.ProcessEnv
   skillFolders: string[]
+  pressures: PressureBoard
 }
 
 export interface LiveSessionOptions extends Surroundings, OpenedSession {
@@ -36,7 +39,8 @@ const changesList = (record: SessionRecord) =>
 
 /** A session that is at work or looked at. */
 export function createLiveSession(options: LiveSessionOptions) {
-  const { header, transcript, models, attachments, interactions, skillFolders, mode } = options
+  const { header, transcript, models, attachments, interactions, pressures } = options
+  const { skillFolders, mode } = options
   const { id, cwd, parentSessionId } = header
   const followers = createFollowers(id, transcript.records)
   // No screen knows the session of a sub-agent.
@@ -62,6 +66,8 @@ export function createLiveSession(options: LiveSessionOptions) {
     listener: {
       onRecord(record) {
         if (changesList(record)) options.onChange()
+        const pressure = pressureIn(record)
+        if (pressure) pressures.set(id, pressure)
         followers.tell(record)
       },
       onFile: () => {},

@@ -31,6 +31,7 @@ export function createSessions(store: SessionStore, surroundings: Surroundings) 
     const known = live.get(id)
     if (!known?.session.isIdle()) return
     live.delete(id)
+    surroundings.pressures.forget(id)
     known.release()
   }
 

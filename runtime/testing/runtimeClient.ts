@@ -106,6 +106,7 @@ export async function connectRuntime({ origin, searchParams }: URL) {
     headers,
     call,
     until,
+    listen,
     follow,
     interactions,
     async create(cwd: string) {

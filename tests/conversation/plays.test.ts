@@ -11,7 +11,7 @@ test.each<[string, string[], string[]]>([
       'edit completed',
       'edit completed',
       'read completed',
-      'search completed',
+      'other completed',
       'delete completed',
       'think completed',
       'execute completed',
