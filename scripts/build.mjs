@@ -20,7 +20,7 @@ async function bundle(input, output, options = {}) {
   })
 }
 
-const bundleForNode = (input, output) =>
+export const bundleForNode = (input, output) =>
   bundle(input, output, { platform: 'node', output: { format: 'esm' } })
 
 const bundleForPage = (input, output, name) =>

@@ -22,7 +22,8 @@ exec "$folder/node" "$folder/dist/main.js" "$@"
 
 async function main() {
   ensurePackages()
-  const { buildAll } = await import('./build.mjs')
+  const { buildAll, bundleForNode } = await import('./build.mjs')
+  const { packRuntime } = await import('./lib/packRuntime.mjs')
   await buildAll()
 
   const { name, productName, version } = JSON.parse(
@@ -37,6 +38,8 @@ async function main() {
       // The services are the operator's; the rest of what stays out belongs to the build.
       filter: (file) => !/^(\.stamps\.json|\.lock|services\.js)$/.test(path.basename(file)),
     })
+
+  await packRuntime(path.join(target, 'resources/zuv'), bundleForNode)
 
   const flag = process.argv.indexOf('--config')
   const config = flag > 0 ? process.argv[flag + 1] : path.join(ROOT, 'config.json')

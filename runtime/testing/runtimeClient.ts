@@ -24,10 +24,15 @@ export async function connectRuntime({ origin, searchParams }: URL) {
 
   const heard = new Map<string, unknown[]>()
   const waiting = new Set<() => void>()
+  let timer: NodeJS.Timeout | undefined
   socket.on('message', (data) => {
     const frame = JSON.parse(String(data)) as ServerFrame
     heard.get(frame.streamId)?.push(frame.type === 'item' ? frame.value : frame)
-    for (const look of waiting) look()
+    // A look goes through all that was heard: one for each batch is enough.
+    timer ??= setTimeout(() => {
+      timer = undefined
+      for (const look of waiting) look()
+    }, 5)
   })
 
   /** The first that `find` answers, now or later. */

@@ -1,6 +1,7 @@
 // Lays out the agent runtime as the program expects it, with the Node.js that runs this build.
 import { createHash } from 'node:crypto'
 import {
+  appendFileSync,
   cpSync,
   mkdirSync,
   readdirSync,
@@ -15,24 +16,31 @@ import { ROOT } from './root.mjs'
 const PACKAGE = 'node_modules/@zuv-host/zuv'
 const ENTRY = `${PACKAGE}/lib/bin.js`
 const SEARCH_TOOL = `node_modules/@vscode/ripgrep-${process.platform}-${process.arch}`
+const MANIFEST = 'runtime-manifest.json'
 const IS_WINDOWS = process.platform === 'win32'
 const NODE = IS_WINDOWS ? 'node/node.exe' : 'node/bin/node'
+
+const readJson = (file) => JSON.parse(readFileSync(path.join(ROOT, file), 'utf8'))
 
 /** `bundle(input, output)` writes one script; an installed runtime needs an interpreter of its own. */
 export async function layOutRuntime(folder, { bundle, isPackaged = false }) {
   const place = (name) => path.join(folder, name)
   mkdirSync(place(path.dirname(NODE)), { recursive: true })
   await bundle('runtime/main.ts', place(ENTRY))
+  // An unpacked copy is known by the entry's hash, which therefore covers what stands beside it.
+  const tools = readJson(`${SEARCH_TOOL}/package.json`).version
+  appendFileSync(place(ENTRY), `// Node.js ${process.version}, search tool ${tools}\n`)
   cpSync(path.join(ROOT, 'runtime/package.json'), place(`${PACKAGE}/package.json`))
   cpSync(path.join(ROOT, SEARCH_TOOL), place(SEARCH_TOOL), { recursive: true })
   rmSync(place(NODE), { force: true })
   if (isPackaged || IS_WINDOWS) cpSync(process.execPath, place(NODE))
   else symlinkSync(process.execPath, place(NODE))
 
-  const { version } = JSON.parse(readFileSync(path.join(ROOT, 'runtime/package.json'), 'utf8'))
-  const files = readdirSync(folder, { recursive: true, withFileTypes: true })
+  const others = readdirSync(folder, { recursive: true, withFileTypes: true }).filter(
+    (entry) => !entry.isDirectory() && entry.name !== MANIFEST,
+  )
   const manifest = {
-    version,
+    version: readJson('runtime/package.json').version,
     entry: ENTRY,
     entryHash: createHash('sha256')
       .update(readFileSync(place(ENTRY)))
@@ -40,9 +48,9 @@ export async function layOutRuntime(folder, { bundle, isPackaged = false }) {
     nodeBinary: NODE,
     platform: process.platform,
     arch: process.arch,
-    fileCount: files.filter((file) => !file.isDirectory()).length,
+    fileCount: others.length + 1,
     // Users of an installed program get real models alone.
     offersPractice: !isPackaged,
   }
-  writeFileSync(place('runtime-manifest.json'), JSON.stringify(manifest, null, 2))
+  writeFileSync(place(MANIFEST), JSON.stringify(manifest, null, 2))
 }

@@ -1,5 +1,6 @@
 import { benchAnswer } from './answer'
 import { benchFirstPaint } from './firstPaint'
+import { benchLocalRuntime } from './localRuntime'
 import { benchMessageStore } from './messageStore'
 import { benchNotifications } from './notifications'
 import { benchPush } from './push'
@@ -12,4 +13,5 @@ export async function run(): Promise<void> {
   await benchNotifications()
   benchMessageStore()
   await benchAnswer()
+  await benchLocalRuntime()
 }
