@@ -1,8 +1,8 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import path from 'node:path'
 
-/** The browser looks after its own files; the other two are there only for a moment. */
-const SKIPPED = /^(browser|instance)$|\.tmp$/
+/** The browser looks after its own files, old checkpoints make room, and others last a moment. */
+const SKIPPED = /^(browser|checkpoints|instance)$|\.tmp$/
 
 const filesBelow = (folder: string): string[] =>
   readdirSync(folder, { withFileTypes: true }).flatMap((entry) => {
@@ -20,7 +20,10 @@ export function createFileCheck(folder: string) {
     for (const file of filesBelow(folder)) known.add(file)
     return [...known].flatMap((file) => {
       const name = path.relative(folder, file)
-      if (!existsSync(file)) return [`${name} is lost`]
+      if (!existsSync(file)) {
+        known.delete(file)
+        return [`${name} is lost`]
+      }
       if (file.includes('.damaged-')) return [`${name} was put aside`]
       if (!file.endsWith('.json')) return []
       try {

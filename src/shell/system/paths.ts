@@ -6,9 +6,9 @@ import type { ShellPaths } from '../types'
 const FOLDER_NAME = 'quenloft'
 
 function dataFolder(platform: NodeJS.Platform, env: NodeJS.ProcessEnv, home: string): string {
-  if (platform === 'win32') return env.APPDATA ?? path.join(home, 'AppData/Roaming')
+  if (platform === 'win32') return env.APPDATA || path.join(home, 'AppData/Roaming')
   if (platform === 'darwin') return path.join(home, 'Library/Application Support')
-  return env.XDG_CONFIG_HOME ?? path.join(home, '.config')
+  return env.XDG_CONFIG_HOME || path.join(home, '.config')
 }
 
 export function resolvePaths(

@@ -25,6 +25,7 @@ import { createHostMessenger } from './hostMessenger'
 import type { HostMessenger } from './hostMessenger'
 import { interceptRequests } from './requestInterceptor'
 import type { Paused } from './requestInterceptor'
+import { returnToOwnPage } from './returnToOwnPage'
 
 export interface PageOptions {
   bridge?: string
@@ -107,17 +108,6 @@ export function createShellPage(context: PageContext, options: PageOptions) {
     }
   }
 
-  /** An embedded frame can lead the page away where no request asks for leave; the page then opens anew. */
-  function comeBack(session: Session, mainFrameId: string): void {
-    let ownAddress = ''
-    session.on('Page.frameNavigated', ({ frame: { id, url } }) => {
-      if (id !== mainFrameId) return
-      if (/^https?:/.test(url)) ownAddress = url
-      else if (ownAddress && mayNavigate?.(url) === false)
-        void session.send('Page.navigate', { url: ownAddress }).catch(() => {})
-    })
-  }
-
   /** Everything that must be in place before the page's first script runs. */
   async function attach(session: Session, targetId: string): Promise<void> {
     const frames = createFrameTracker(session, addresses, targetId)
@@ -131,7 +121,7 @@ export function createShellPage(context: PageContext, options: PageOptions) {
     session.on('Inspector.targetCrashed', () => {
       events.emit('gone', { reason: 'crashed', exitCode: 0 })
     })
-    comeBack(session, targetId)
+    returnToOwnPage(session, targetId, (url) => mayNavigate?.(url) ?? true)
     watchConsole(session, (line) => void events.emit('console', line))
     watchHangs(session, () => void events.emit('unresponsive'))
 
