@@ -91,7 +91,6 @@ test('a task of this machine says that it can not run here', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const { id } = useTaskStore().create({ title: '', taskType: 'local' })
   const chat = open(id)
-  const text = '本地任务不可用：当前版本尚未包含本地运行时，任务将在云端运行'
-  await expect(chat.send(SENT)).rejects.toThrow(text)
-  expect(chat.turns).toMatchObject([{ status: 'error', blocks: [{ message: text }] }])
+  await expect(chat.send(SENT)).rejects.toThrow('本地任务不可用：缺少运行时清单')
+  expect(chat.turns).toMatchObject([{ status: 'error', blocks: [{ type: 'error' }] }])
 })

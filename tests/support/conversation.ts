@@ -32,9 +32,9 @@ export const inWords = ({ userMessage, status, blocks }: ChatTurn) => [
 ]
 
 /** Conversations of the page over the real host, its services and the practice agent. */
-export async function startConversations() {
+export async function startConversations({ hasRuntime = false } = {}) {
   const workplace = await startWorkplace()
-  const host = await startHostInProcess(workplace)
+  const host = await startHostInProcess(workplace, { hasRuntime })
   const opened: Array<ReturnType<typeof useChatWorkspace>> = []
   let count = 0
 

@@ -1,4 +1,5 @@
-import { mkdirSync } from 'node:fs'
+import { mkdirSync, symlinkSync } from 'node:fs'
+import path from 'node:path'
 import { afterAll } from 'vitest'
 import type { Workplace } from '../../services/testing/workplace'
 import { installBridge } from '../../src/bridge/main'
@@ -7,6 +8,7 @@ import { setAuthEntry } from '../../src/main/services/auth/authStore'
 import { chatCacheService } from '../../src/main/services/chatCache/chatCacheService'
 import { markAuthExpired } from '../../src/main/services/http/authExpired'
 import { registerServices } from '../../src/main/services/ipc/registry'
+import { setUpLocalTasks } from '../../src/main/services/localRuntime/localTasks'
 import { setSandboxRequestConfig } from '../../src/main/services/backend/requestClient'
 import {
   disposeSandboxService,
@@ -25,7 +27,7 @@ const asData = (value: unknown): unknown =>
 const onItsWay = () => new Promise((resolve) => setImmediate(resolve))
 
 /** Gives the page its API over the real host services, without a window in between. */
-export async function startHostInProcess(workplace: Workplace) {
+export async function startHostInProcess(workplace: Workplace, { hasRuntime = false } = {}) {
   const { shell, invoke } = createFakeShell()
   const listeners = new Map<string, Array<(...args: unknown[]) => void>>()
   const window = shell.windows.create({ title: '', width: 1, height: 1 })
@@ -42,6 +44,12 @@ export async function startHostInProcess(workplace: Workplace) {
   setSandboxServiceConfig({ getMainWindow: () => shownWindow })
   setSandboxAuthConfig({ getToken, getEnterpriseId: async () => '' })
   setSandboxRequestConfig({ apiUrl: `${workplace.origin()}/zobrin`, getToken })
+  if (hasRuntime) {
+    mkdirSync(shell.paths.app, { recursive: true })
+    symlinkSync(path.resolve('zuv-runtime'), path.join(shell.paths.app, 'zuv-runtime'))
+    const apiUrl = `${workplace.origin()}/zobrin`
+    setUpLocalTasks({ apiUrl, pluginFolder: path.resolve('dist/runtime-plugins') })
+  }
   registerServices({ auth: authService, sandbox: sandboxService, chatCache: chatCacheService })
   afterAll(disposeSandboxService)
 
@@ -62,6 +70,7 @@ export async function startHostInProcess(workplace: Workplace) {
   })
 
   return {
+    shell,
     signInAs: (userId: string) =>
       setAuthEntry('qf_authData', { token: `token of ${userId}`, userInfo: { userId } }),
     expire: (userId: string) => markAuthExpired('test', `token of ${userId}`),
