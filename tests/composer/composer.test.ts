@@ -2,6 +2,7 @@ import { writeFileSync } from 'node:fs'
 import path from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { chooseTaskType } from '../support/chooseTaskType'
 import { useComposer } from '../support/composer'
 import type { Composer } from '../support/composer'
 import { enterApplication } from '../support/enterApplication'
@@ -23,10 +24,8 @@ function file(name: string, content = 'x'): string {
 beforeAll(async () => {
   page = inUse.program.page
   await enterApplication(page, inUse.workplace)
-  // A new task is for this machine until it is known to have no runtime.
-  await page.waitForFunction(() =>
-    /云端/.test(document.querySelector('.choice')?.textContent ?? ''),
-  )
+  // Whose files go to the storage.
+  await chooseTaskType(page, '云端任务')
   composer = await useComposer(page)
 })
 beforeEach(() => composer.clear())

@@ -136,3 +136,13 @@ test('a silent turn is given up, but not one in which the user is asked', async 
   await answered
   expect(asking.turns[0]!.status).toBe('completed')
 })
+
+test('a task that once had to go to the cloud goes on there', async () => {
+  const tasks = useTaskStore()
+  const { id } = tasks.create({ title: '', taskType: 'cloud' })
+  await open(id).send('/play text:1x3')
+  tasks.update(id, { taskType: 'local' })
+  const chat = await openAgain(open(id))
+  expect(tasks.getById(id)!.taskType).toBe('cloud')
+  expect(chat.told()).toEqual([['/play text:1x3 (completed)', 'text: 0 ·']])
+})

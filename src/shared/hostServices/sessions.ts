@@ -1,3 +1,5 @@
+import type { TaskType } from '../taskType'
+
 export interface SkillRef {
   skill_slug: string
   skill_name?: string
@@ -32,6 +34,8 @@ export interface InitSessionParams {
 }
 
 export interface InitSessionResult {
+  /** Where it runs, which may not be where it was meant to. */
+  taskType: TaskType
   runtimeId: string
   sessionId: string
   sandboxId: string

@@ -1,5 +1,6 @@
 import { normalizeTaskType } from '../../../shared/taskType'
 import type { TaskType } from '../../../shared/taskType'
+import { getChatSessionCoord } from './coords/coordStore'
 import { getLocalSessions } from './coords/localSessions'
 import { providerRegistry } from './orchestrator/providerRegistry'
 import type { SessionClient } from './sessionClient'
@@ -14,9 +15,16 @@ export interface SessionKind {
 
 const cloudSessions: SessionKind = { taskType: 'cloud', clientFor: getSessionFor }
 
+/** A local task that once had to go to the cloud has its files and its past there. */
+const livesInCloud = (sessionKey = '') =>
+  getChatSessionCoord(sessionKey, 'cloud') !== null &&
+  getChatSessionCoord(sessionKey, 'local') === null
+
 /** For a session that is about to open. A local task runs in the cloud when this machine has no runtime. */
-export const kindForTask = (taskType?: string): SessionKind =>
-  normalizeTaskType(taskType) === 'local' && getLocalSessions().isAvailable()
+export const kindForTask = (taskType?: string, sessionKey?: string): SessionKind =>
+  normalizeTaskType(taskType) === 'local' &&
+  getLocalSessions().isAvailable() &&
+  !livesInCloud(sessionKey)
     ? getLocalSessions()
     : cloudSessions
 

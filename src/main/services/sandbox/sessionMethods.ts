@@ -166,7 +166,7 @@ export const sessionMethods = {
 
   async hasSessionCoord(sessionKey: string, taskType?: string): Promise<boolean> {
     if (!sessionKey) return false
-    if (kindForTask(taskType).taskType === 'local')
+    if (kindForTask(taskType, sessionKey).taskType === 'local')
       return (await resolveLocalChatCoord(sessionKey)) !== null
     return getChatSessionCoord(sessionKey, 'cloud') !== null
   },

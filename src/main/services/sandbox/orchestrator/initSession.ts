@@ -173,6 +173,7 @@ export async function initSession(
   }
 
   return {
+    taskType,
     runtimeId: conversation.id,
     sessionId,
     sandboxId: conversation.sandbox_id,

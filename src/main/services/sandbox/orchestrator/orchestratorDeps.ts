@@ -40,7 +40,7 @@ export function buildOrchestratorDeps(
   sessionKey?: string,
   taskType?: string,
 ): OrchestratorDeps {
-  const kind = kindForTask(taskType)
+  const kind = kindForTask(taskType, sessionKey)
   const provider = kind.taskType
   if (normalizeTaskType(taskType) !== provider) forwardWarning(LOCAL_FALLBACK_WARNING)
   // Cloud canvases and topics share one client; everything else has its own.

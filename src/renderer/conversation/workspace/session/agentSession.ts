@@ -8,11 +8,14 @@ import type { FrameIntake } from './frameIntake'
 import type { HistoryTail } from './historyTail'
 import { emptyMeta, toSessionMeta } from './sessionMeta'
 import { sessionParams } from './sessionParams'
+import { recordTaskType } from './taskPlace'
 
-async function assertRuntime({ taskType }: WorkspaceContext): Promise<void> {
+async function assertRuntime({ taskId, taskType }: WorkspaceContext): Promise<void> {
   if (taskType() !== 'local') return
   const { available, reason } = await useZuvRuntimeCapability().ensureCapability()
-  if (!available) throw new Error(`本地任务不可用：${reason || '本地运行时未安装或版本不匹配'}`)
+  // One that went to the cloud earlier goes on there.
+  if (!available && !(await window.api.sandbox.hasSessionCoord(taskId(), 'local')))
+    throw new Error(`本地任务不可用：${reason || '本地运行时未安装或版本不匹配'}`)
 }
 
 /** Opens the agent's session of a task, once for all who need it. */
@@ -64,6 +67,7 @@ export function createAgentSession(
         ...(skipHistoryReplay && { skipHistoryReplay }),
       })
       if (own !== generation) return meta()
+      recordTaskType(workspace, result.taskType)
       known = toSessionMeta(result)
       show(frames.release(known.sessionId), replaceLocalHistory)
       isInitialized.value = true

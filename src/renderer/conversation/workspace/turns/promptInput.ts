@@ -12,15 +12,17 @@ export function promptInput(
 
 /** An empty model leaves the choice to the agent. */
 export function promptOptions(
-  { taskId, uiModelId }: WorkspaceContext,
-  expert: Pick<ChatSendOptions, 'expertName' | 'expertSlug'> = {},
+  { taskId, taskType, uiModelId }: WorkspaceContext,
+  options: Pick<ChatSendOptions, 'expertName' | 'expertSlug' | 'systemPrompt'> = {},
 ): PromptOptions {
   const model = uiModelId()
-  const { expertName = '', expertSlug } = expert
+  const { expertName = '', expertSlug, systemPrompt } = options
   return {
     _meta: { 'spindrel-ext': { expertName, ...(model && { model }) } },
     ...(model && { model }),
     sessionKey: taskId(),
     ...(expertSlug !== undefined && { expertSlug }),
+    // A cloud agent was told when its session began.
+    ...(systemPrompt && taskType() === 'local' && { systemPrompt }),
   }
 }
