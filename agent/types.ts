@@ -86,6 +86,8 @@ export interface Turn {
   /** The conversation before this turn. */
   history: ChatMessage[]
   systemPrompt: string
+  /** Holds for this turn alone, and is said last: endpoints know again what stays the same before it. */
+  situation: string
   model: string
   workspace: Workspace
   tools: Tool[]

@@ -1,3 +1,4 @@
+import { spawnSync } from 'node:child_process'
 import { existsSync, mkdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs'
 import os from 'node:os'
 import path from 'node:path'
@@ -5,6 +6,12 @@ import { expect, test } from 'vitest'
 import { buildRuntime, newFolder } from './testing/runtimeChild'
 
 const runtime = await buildRuntime()
+
+/** One that nobody has collected yet has ended all the same. */
+const isAlive = (pid: number) => {
+  const { stdout } = spawnSync('ps', ['-o', 'stat=', '-p', String(pid)])
+  return /^[^Z]/.test(stdout.toString().trim())
+}
 
 test('a command runs once it is allowed, without the keys of models', async () => {
   const env = { AGENT_MODEL_KEY: 'sk-secret', OTHER_NAME: 'sk-secret', PLAIN: 'yes' }
@@ -37,6 +44,18 @@ test('a command that is refused does not run, and one that is stopped ends with 
   await client.answer('allowed-once')
   await waited
   expect(['refused.txt', 'late.txt'].filter((name) => existsSync(path.join(cwd, name)))).toEqual([])
+})
+
+test('no command outlives the program', async () => {
+  const { client, session, child, cwd } = await runtime.open()
+  void session.say('/play command:sleep:60&:echo:$!>pid;:wait').catch(() => {})
+  await client.answer('allowed-once')
+  const pidFile = path.join(cwd, 'pid')
+  const isWritten = () => existsSync(pidFile) && readFileSync(pidFile, 'utf8').endsWith('\n')
+  await expect.poll(isWritten).toBe(true)
+  child.disconnect()
+  const sleeper = Number(readFileSync(pidFile, 'utf8'))
+  await expect.poll(() => isAlive(sleeper)).toBe(false)
 })
 
 test('what lies outside is asked for, also behind a link', async () => {

@@ -76,6 +76,9 @@ export async function messagesFor(turn: Turn): Promise<ModelMessage[]> {
   return [
     ...(turn.systemPrompt ? [{ role: 'system' as const, content: turn.systemPrompt }] : []),
     ...(await pastMessages(turn)),
-    userMessage(promptText(turn.prompt), turn.attachments),
+    userMessage(
+      [promptText(turn.prompt), turn.situation].filter(Boolean).join('\n\n'),
+      turn.attachments,
+    ),
   ]
 }

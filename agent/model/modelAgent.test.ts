@@ -49,6 +49,7 @@ async function run(given: typeof answers, changes: Partial<Turn> = {}) {
     attachments: [],
     history: [],
     systemPrompt: '',
+    situation: '',
     model: 'm',
     workspace: createWorkspace(folder),
     tools: WORKSPACE_TOOLS,

@@ -29,6 +29,8 @@ export interface SessionOptions {
   workspace: Workspace
   tools: Tool[]
   systemPrompt(): string
+  /** What the agent should know only now, such as the time. */
+  situation?(): string
   /** Reads what was attached to a message, or puts it where the agent finds it. */
   receive(prompt: PromptBlock[], signal: AbortSignal): Promise<Attachment[]>
   ask(asked: AskedQuestions, signal: AbortSignal): Promise<QuestionAnswers>
@@ -42,7 +44,8 @@ export interface SessionOptions {
 /** A conversation with an agent: runs its turns one after the other, and remembers them. */
 export function createAgentSession(options: SessionOptions) {
   const { agent, transcript, workspace, tools, listener, afterTurn } = options
-  let abort = new AbortController()
+  /** Of the turn that runs and of those that wait. */
+  const turns = new Set<AbortController>()
   let lastTurn: Promise<unknown> = Promise.resolve()
 
   async function runTurn(prompt: PromptBlock[], model: string, signal: AbortSignal) {
@@ -64,6 +67,7 @@ export function createAgentSession(options: SessionOptions) {
       attachments: [],
       history,
       systemPrompt: options.systemPrompt(),
+      situation: options.situation?.() ?? '',
       model,
       workspace,
       tools,
@@ -97,16 +101,16 @@ export function createAgentSession(options: SessionOptions) {
   return {
     /** Begins once all turns before have ended, and answers with the end of its own. */
     prompt(prompt: PromptBlock[], model: string): Promise<StopReason> {
-      const { signal } = abort
-      const turn = lastTurn.then(() => runTurn(prompt, model, signal))
+      const abort = new AbortController()
+      turns.add(abort)
+      const turn = lastTurn
+        .then(() => runTurn(prompt, model, abort.signal))
+        .finally(() => turns.delete(abort))
       lastTurn = turn.then(() => afterTurn?.(prompt)).catch(() => {})
       return turn
     },
     /** Ends the turn that runs, and those that wait. */
-    cancel(): void {
-      abort.abort()
-      abort = new AbortController()
-    },
+    cancel: () => turns.forEach((turn) => turn.abort()),
     /** Everything so far, each text in one piece. */
     past: () => joinPieces(transcript.records),
   }

@@ -60,6 +60,7 @@ export function createLiveSession(options: LiveSessionOptions) {
     }),
     tools: createLocalTools({ ...options, cwd, user, past: transcript.records }),
     systemPrompt: () => systemPromptFor(cwd, skillFolders),
+    situation: () => `[Now it is ${new Date().toString()}]`,
     receive: (prompt) => attachments.read(id, prompt),
     ask: user.ask,
     approve: user.approve,
@@ -82,7 +83,7 @@ export function createLiveSession(options: LiveSessionOptions) {
     isRunning: () => running > 0,
     isIdle: () => running === 0 && followers.isEmpty(),
     selection: () => selection,
-    selectModel: (wanted: ModelSelection | undefined) => void (selection = wanted),
+    selectModel: (wanted?: ModelSelection) => void (selection = wanted),
 
     /** Fails for a message that the model can't take; the turn itself is heard by following. */
     prompt(content: ZuvContentBlock[]): Promise<StopReason> {

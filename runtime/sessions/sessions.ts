@@ -1,4 +1,5 @@
 import { endBrokenTurn } from '../../agent'
+import type { StopReason } from '../../agent'
 import type { ZuvCalls, ZuvContentBlock, ZuvSessionRow } from '../../src/shared/localRuntime'
 import type { SessionStore } from '../storage/sessionStore'
 import { takeWriteHandle } from '../storage/writeHandle'
@@ -17,14 +18,13 @@ export function createSessions(store: SessionStore, surroundings: Surroundings) 
   function load(id: string): LiveSession {
     const { header, transcript } = store.open(id)
     endBrokenTurn(transcript, CUT_OFF)
-    const session: LiveSession = createLiveSession({
+    return createLiveSession({
       ...surroundings,
       header,
       transcript,
       onChange: () => store.keepNote(id, noteOf(header, transcript.records)),
       ...(!header.parentSessionId && { delegate: createDelegate(sessions, id) }),
     })
-    return session
   }
 
   function letGo(id: string): void {
@@ -58,11 +58,12 @@ export function createSessions(store: SessionStore, surroundings: Surroundings) 
       }
     },
 
-    /** Answers with the end of the turn, once it has begun; fails at once when it can't. */
-    prompt(id: string, content: ZuvContentBlock[]) {
-      const session = sessions.open(id)
-      return session.prompt(content).finally(() => letGo(id))
-    },
+    /** Answers with the end of the turn; throws for a message that can't be taken. */
+    prompt: (id: string, content: ZuvContentBlock[]): Promise<StopReason> =>
+      sessions
+        .open(id)
+        .prompt(content)
+        .finally(() => letGo(id)),
 
     follow(id: string, ...hear: Parameters<LiveSession['follow']>): () => void {
       const stop = sessions.open(id).follow(...hear)

@@ -17,8 +17,7 @@ export function systemPromptFor(cwd: string, skillFolders: string[]): string {
     `You are an assistant for design work and design teaching, at work on the user's own machine.
 Your folder is ${cwd}. Put results there as files, and name them by their place in it.
 Commands, and files elsewhere, wait for the user's consent; do without them where you can.
-Answer in the language of the user, briefly, and say where the results are.
-Now it is ${new Date().toString()}.`,
+Answer in the language of the user, briefly, and say where the results are.`,
     skills && `Skills that you can load with the tool "skill":\n${skills}`,
     instructionsIn(cwd),
   ]

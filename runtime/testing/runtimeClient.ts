@@ -97,6 +97,7 @@ export async function connectRuntime({ origin, searchParams }: URL) {
           .join(''),
       /** Answers how the turn ended. */
       async say(text: string, ...attached: ZuvContentBlock[]) {
+        await until(() => items[0])
         const ended = events('turn/end').length
         const content: ZuvContentBlock[] = [...attached, { type: 'text', text }]
         const requestId = randomUUID()
