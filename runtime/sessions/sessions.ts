@@ -9,7 +9,8 @@ import type { LiveSession, Surroundings } from './liveSession'
 import { noteOf } from './noteOf'
 
 const PAGE_LENGTH = 200
-const CUT_OFF = 'zuv host 意外退出，这一轮没有完成'
+/** Names no service: the page would show a service's failure in place of what was said so far. */
+const CUT_OFF = '程序在这一轮完成之前退出了'
 
 /** The sessions of this home; one is in memory while it works or is looked at. */
 export function createSessions(store: SessionStore, surroundings: Surroundings) {
