@@ -46,12 +46,16 @@ test('five tasks are answered while a sixth is read, and nothing more can be sen
 })
 
 test('a program that is killed in the middle of an answer shows all of it at the next start', async () => {
+  // One of the five has to make room.
   await chat.stop()
-  await chat.shows(/slow:60003.*\.{3}/)
+  await chat.newTask()
+  await chat.chooseCloud()
+  await chat.say('/play text:2')
+  await chat.shows(/text:2.*0.*1/)
   await chat.say('/play text:1x3 slow:3000')
-  await chat.shows(/slow:60003/, /slow:3000.*\.{3}/)
+  await chat.shows(/text:2/, /slow:3000.*\.{3}/)
   await program.kill()
   await start()
-  await chat.openTask('/play slow:60003')
-  await chat.shows(/slow:60003.*\.{3}/, /slow:3000.*0 .*\.{3}/)
+  await chat.openTask('/play text:2')
+  await chat.shows(/text:2/, /slow:3000.*0 .*\.{3}/)
 })

@@ -16,6 +16,11 @@ export const useChat = (page: Page) => ({
     await page.click('nav button')
     await page.waitForSelector('.home')
   },
+  /** Before the first message of a task, which else is answered on this machine. */
+  async chooseCloud(): Promise<void> {
+    await page.locator('.home .choice ::-p-text(本地任务)').click()
+    await page.locator('[role^=menuitem] ::-p-text(云端任务)').click()
+  },
   async openTask(title: string): Promise<void> {
     await page.locator(`.task ::-p-text(${title})`).click()
   },

@@ -10,6 +10,7 @@ import { ignoreHeldEnter } from './ignoreHeldEnter'
 import { installWindowStateAdaptive } from './installWindowStateAdaptive'
 import { installAppErrorHandlers } from './reporting/installAppErrorHandlers'
 import { installGlobalErrorReporting } from './reporting/installGlobalErrorReporting'
+import { pageNamed } from './pages'
 import { pinia } from './pinia'
 import { router } from './router'
 import { showHostWarnings } from './showHostWarnings'
@@ -56,4 +57,6 @@ export async function bootstrap(): Promise<void> {
   startUpdateChecks()
   void attempt('读取技能市场指南地址', loadMarketGuideUrl)
   mountApp((await loadingView).default)
+  // The first message then opens its conversation at once.
+  requestIdleCallback(() => void pageNamed('chat')?.component())
 }

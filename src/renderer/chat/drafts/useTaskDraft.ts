@@ -5,6 +5,7 @@ import type { HomeExpertLite } from '../../composer/homeExpert'
 import type { ExpertSelection } from '../../composer/types'
 import { useHomeComposerStore } from '../../composer/useHomeComposerStore'
 import { workspaces } from '../../conversation/sessions/workspaces'
+import { useTaskStore } from '../../tasks/useTaskStore'
 import { hasDraftContent, isSendableDraft, joinDrafts } from './joinDrafts'
 
 const toExpert = ({ id, name, avatar }: ExpertSelection): HomeExpertLite => ({
@@ -35,8 +36,8 @@ export function useTaskDraft(taskId: string, composer: Readonly<Ref<ComposerInpu
 
   onBeforeUnmount(() => {
     const typed = composer.value!.getDraftState()
-    // A task that was deleted needs none.
-    if (!workspaces.has(taskId) || !hasDraftContent(typed)) return
+    const isDeleted = !useTaskStore().getById(taskId) && !workspaces.has(taskId)
+    if (isDeleted || !hasDraftContent(typed)) return
     store.saveChatInputDraft(taskId, joinDrafts(store.getChatInputDraft(taskId), typed))
   })
 

@@ -1,6 +1,7 @@
 import { until } from '@vueuse/core'
 import { shallowRef } from 'vue'
 import { turnSlots } from '../../conversation/sessions/turnSlots'
+import { useChatSessions } from '../../conversation/sessions/useChatSessions'
 import { workspaces } from '../../conversation/sessions/workspaces'
 import { giveBack } from '../drafts/giveBack'
 import type { OutgoingMessage } from './outgoingMessage'
@@ -25,7 +26,7 @@ const remove = (gone: QueuedMessage) =>
 
 /** Sends what waits for a task, one message each time that the task is free. */
 async function serve(taskId: string): Promise<void> {
-  const workspace = workspaces.get(taskId)
+  const workspace = useChatSessions().workspaceFor(taskId)
   const isFree = () => !isBusy(taskId) && turnSlots.canAcquire(taskId)
   for (;;) {
     await until(isFree).toBe(true)

@@ -1,5 +1,5 @@
 import { shallowReactive } from 'vue'
-import { useChatSessions } from '../../conversation/sessions/useChatSessions'
+import { workspaces } from '../../conversation/sessions/workspaces'
 
 /** Tasks with a message between its submission and the end of its turn, whichever page is open. */
 const sendingTasks = shallowReactive(new Set<string>())
@@ -8,7 +8,7 @@ export const isSending = (taskId: string): boolean => sendingTasks.has(taskId)
 
 /** The agent takes one message at a time. */
 export const isBusy = (taskId: string): boolean =>
-  isSending(taskId) || useChatSessions().workspaceFor(taskId).isPrompting.value
+  isSending(taskId) || workspaces.get(taskId)?.isPrompting.value === true
 
 export async function whileSending<Result>(
   taskId: string,

@@ -1,3 +1,4 @@
+import { shallowReactive } from 'vue'
 import type { ChatWorkspace } from '../workspace/useChatWorkspace'
 import { turnSlots } from './turnSlots'
 
@@ -5,7 +6,7 @@ import { turnSlots } from './turnSlots'
  * Task id to its conversation. It stays for as long as the page lives, so that a turn goes on while
  * the user looks at something else.
  */
-export const workspaces = new Map<string, ChatWorkspace>()
+export const workspaces = shallowReactive(new Map<string, ChatWorkspace>())
 
 /** Ends a task's conversation here and on the host; the task can be opened again. */
 export function releaseWorkspace(taskId: string): void {

@@ -20,7 +20,6 @@ export async function confirmDeleteTask(taskId: string): Promise<boolean> {
   tasks.remove(taskId)
   releaseWorkspace(taskId)
   forgetConversation(taskId)
-  window.dispatchEvent(new CustomEvent('chat:task-removed', { detail: { taskId } }))
   showToast(t('sidebar.deletedSuccess'), 'success')
   return true
 }
