@@ -7,6 +7,10 @@ const refusals: string[] = []
 
 beforeAll(async () => {
   await stage.page.exposeFunction('noteRefusal', (refusal: string) => void refusals.push(refusal))
+  // What the browser refuses by rules of its own.
+  stage.page.on('console', (message) => {
+    if (/unsafe|refused|violates/i.test(message.text())) refusals.push(message.text())
+  })
   await stage.page.evaluate(() => {
     const { noteRefusal } = window as unknown as { noteRefusal(refusal: string): void }
     document.addEventListener('securitypolicyviolation', (event) =>

@@ -24,12 +24,15 @@ function unsealAttributes(element: Element): void {
   }
 }
 
-const isOwnCopy = (element: Element) =>
-  (element.getAttribute('href') ?? element.getAttribute('xlink:href'))?.startsWith('#')
-
 const isRefused = (element: Element) =>
-  (element.localName === CHECK_BOX && element.getAttribute('type') !== 'checkbox') ||
-  (element.localName === 'use' && !isOwnCopy(element))
+  element.localName === CHECK_BOX && element.getAttribute('type') !== 'checkbox'
+
+/** What a text places elsewhere would cover the rest of it. */
+function keepInPlace({ style, parentElement }: HTMLElement): void {
+  const isOutermost = !parentElement?.parentElement
+  if (style.position === 'fixed' || (isOutermost && style.position === 'absolute'))
+    style.removeProperty('position')
+}
 
 /** For what the parser made of an agent's text. Pictures keep any address: they are loaded by us. */
 export const cleanText = createCleaner(
@@ -42,6 +45,7 @@ export const cleanText = createCleaner(
     if (isRefused(element)) return element.remove()
     if (element.localName !== 'img') keepLoadable(element)
     renameReferences(element)
+    keepInPlace(element as HTMLElement)
   },
   unsealAttributes,
 )

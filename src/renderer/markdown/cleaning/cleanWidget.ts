@@ -1,5 +1,5 @@
-import { FilterXSS } from 'xss'
 import { createCleaner } from './createCleaner'
+import { disarmHandlers } from './disarmHandlers'
 import { keepLoadable, keepLoadableStyles } from './keepLoadable'
 
 const ADDRESS_ATTRS = ['href', 'xlink:href']
@@ -11,19 +11,13 @@ function keepLoadableRules(rules: CSSRuleList): void {
   }
 }
 
-/** The browser reads the rules, and passes over those that would import others. */
+/** The browser reads the rules, so no spelling hides an address; it takes none that import others. */
 function cleanSheet(text: string): string {
   const sheet = new CSSStyleSheet()
-  sheet.replaceSync(text)
+  sheet.replaceSync(text.replace(/@import[^;]*;?/gi, ''))
   keepLoadableRules(sheet.cssRules)
   return Array.from(sheet.cssRules, (rule) => rule.cssText).join('\n')
 }
-
-/** The policy would note each handler as soon as the markup is read, even though none is ever alive. */
-const handlers = new FilterXSS({
-  onTag: (_tag, html) => html.replace(/([\s"'/])on(?=\w+\s*=)/gi, '$1data-on'),
-  escapeHtml: (text) => text,
-})
 
 const clean = createCleaner(
   {
@@ -42,4 +36,4 @@ const clean = createCleaner(
 )
 
 /** For a drawing that stands in a shadow root, where its styles keep to themselves. */
-export const cleanWidget = (markup: string): HTMLElement => clean(handlers.process(markup))
+export const cleanWidget = (markup: string): HTMLElement => clean(disarmHandlers(markup))

@@ -2,9 +2,10 @@ import { isLoadable } from './isLoadable'
 
 const URL_RE = /url\(\s*["']?([^"')]*)/g
 const PICTURES = 'img, image, feImage'
-const PICTURE_ATTRS = ['src', 'href', 'xlink:href']
+const ADDRESS_ATTRS = ['src', 'href', 'xlink:href']
 
 const addressesIn = (value: string) => [...value.matchAll(URL_RE)].map(([, address]) => address!)
+const isOwnShape = (address: string) => address.startsWith('#')
 
 /** Drops declarations that would load what the page may not. The browser has read them, so no spelling hides one. */
 export function keepLoadableStyles(style: CSSStyleDeclaration): void {
@@ -14,13 +15,16 @@ export function keepLoadableStyles(style: CSSStyleDeclaration): void {
       style.removeProperty(property)
 }
 
+function mayKeep(element: Element, name: string, value: string): boolean {
+  if (name === 'style') return true
+  if (!ADDRESS_ATTRS.includes(name)) return addressesIn(value).every(isOwnShape)
+  if (element.matches(PICTURES)) return isLoadable(value)
+  return !element.matches('use') || isOwnShape(value)
+}
+
 /** Drops from an element whatever the page's policy would refuse to load. */
 export function keepLoadable(element: Element): void {
   keepLoadableStyles((element as HTMLElement).style)
-  for (const { name, value } of Array.from(element.attributes)) {
-    const isPicture = PICTURE_ATTRS.includes(name) && element.matches(PICTURES)
-    const isForeignShape =
-      name !== 'style' && !addressesIn(value).every((url) => url.startsWith('#'))
-    if (isForeignShape || (isPicture && !isLoadable(value))) element.removeAttribute(name)
-  }
+  for (const { name, value } of Array.from(element.attributes))
+    if (!mayKeep(element, name, value)) element.removeAttribute(name)
 }

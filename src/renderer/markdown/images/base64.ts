@@ -1,3 +1,5 @@
+import { disarmHandlers } from '../cleaning/disarmHandlers'
+
 /** As many arguments as a call takes safely. */
 const CHUNK = 32_768
 
@@ -19,4 +21,4 @@ const withNamespace = (svg: string) =>
     : svg.replace(/<svg\b/i, '$& xmlns="http://www.w3.org/2000/svg"')
 
 export const svgAddress = (svg: string): string =>
-  `data:image/svg+xml;base64,${utf8ToBase64(withNamespace(svg))}`
+  `data:image/svg+xml;base64,${utf8ToBase64(withNamespace(disarmHandlers(svg)))}`

@@ -1,3 +1,4 @@
+import { disarmHandlers } from '../cleaning/disarmHandlers'
 import { svgAddress } from './base64'
 
 /** A drawing that is this wide or high is no symbol inside a sentence. */
@@ -37,7 +38,9 @@ export function shouldRenderInlineSvgAsImage(svg: string): boolean {
 
 export function isValidSvgXml(svg: string): boolean {
   if (typeof DOMParser === 'undefined') return true
-  return !new DOMParser().parseFromString(svg, 'image/svg+xml').querySelector('parsererror')
+  return !new DOMParser()
+    .parseFromString(disarmHandlers(svg), 'image/svg+xml')
+    .querySelector('parsererror')
 }
 
 function toImageMarkdown(svg: string, transformSvg: (svg: string) => string): string {

@@ -1,3 +1,4 @@
+import { disarmHandlers } from '../cleaning/disarmHandlers'
 import { base64ToUtf8, svgAddress } from './base64'
 
 /** For a drawing that names no size at all. */
@@ -25,7 +26,7 @@ function sizeOfView(svg: Element): [width: number, height: number] {
 /** A drawing without a size in pixels is given one, else the browser shows it as small as it likes. */
 export async function ensureSvgIntrinsicSize(url: string): Promise<string> {
   try {
-    const text = await readSvg(url)
+    const text = disarmHandlers(await readSvg(url))
     if (!SVG_TAG_RE.test(text)) return url
     const svg = new DOMParser().parseFromString(text, 'image/svg+xml').querySelector('svg')
     if (!svg || svg.querySelector('parsererror')) return url

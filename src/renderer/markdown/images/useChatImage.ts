@@ -11,9 +11,12 @@ import { ensureSvgIntrinsicSize } from './svgSize'
 /** Under this name the chat page keeps the task that it shows. */
 const CHAT_SESSION_KEY_STORAGE = 'qf_vue_chat_session_id'
 
+/** What has none is a file, which was to be read from the workspace. */
+const HAS_SCHEME_RE = /^[a-z][\w+.-]*:/i
+
 /** Loads a picture unseen, so that it appears whole. */
 async function probe(address: string): Promise<boolean> {
-  if (!isLoadable(address)) return false
+  if (!HAS_SCHEME_RE.test(address) || !isLoadable(address)) return false
   const image = new Image()
   image.src = address
   return image.decode().then(
