@@ -30,13 +30,12 @@ export function createChildBridge(child: ChildProcess, options: BridgeOptions) {
   const ready = deferred()
   const pending = new Map<string, Deferred<boolean>>()
   let last: Promise<unknown> = Promise.resolve()
-  let waiting = 0
+  let open = 0
 
   const failure = (which: keyof typeof failures) => () => new Error(failures[which])
 
   async function send(): Promise<boolean> {
-    waiting++
-    await within(ready.promise, readyTimeoutMs, failure('notReady')).finally(() => waiting--)
+    await within(ready.promise, readyTimeoutMs, failure('notReady'))
     const fields = await content()
     if (!fields) return false
     if (!child.connected) throw failure('notConnected')()
@@ -53,7 +52,8 @@ export function createChildBridge(child: ChildProcess, options: BridgeOptions) {
 
   /** One at a time, in order. Answers whether there was anything to send. */
   function sync(): Promise<boolean> {
-    const next = last.then(send)
+    open++
+    const next = last.then(send).finally(() => open--)
     last = next.catch(() => {})
     return next
   }
@@ -63,7 +63,7 @@ export function createChildBridge(child: ChildProcess, options: BridgeOptions) {
   child.on('message', (message: ChildMessage | null) => {
     if (message?.type === `${type}:ready`) {
       ready.resolve()
-      if (waiting === 0) syncUnasked()
+      if (open === 0) syncUnasked()
     }
     if (message?.type === `${type}:request`) syncUnasked()
     if (message?.type === `${type}:ack`) pending.get(message.id ?? '')?.resolve(message.ok === true)
