@@ -7,6 +7,7 @@ import {
   readFileSync,
   statSync,
   symlinkSync,
+  utimesSync,
   writeFileSync,
 } from 'node:fs'
 import os from 'node:os'
@@ -33,6 +34,15 @@ test('a file is never written in place, where a crash would leave half of it', (
   expect(readFileSync(path.join(folder, 'second'), 'utf8')).toBe('old')
   expect(readFileSync(file, 'utf8')).toBe('new')
   expect(rights(file)).toBe(0o600)
+})
+
+test('what a killed program left half written goes, what another writes now stays', () => {
+  const [old, current] = ['.7.tmp', '.8.tmp'].map((name) => path.join(folder, name))
+  for (const name of [old!, current!]) writeFileSync(name, 'secret')
+  const hourAgo = Date.now() / 1000 - 3600
+  utimesSync(old!, hourAgo, hourAgo)
+  writeWhole(file, 'new')
+  expect(readdirSync(folder).sort()).toEqual(['.8.tmp', 'kept.json'])
 })
 
 test('a failure leaves nothing behind, and the old content alone', () => {

@@ -1,6 +1,7 @@
 import {
   existsSync,
   mkdirSync,
+  readdirSync,
   realpathSync,
   renameSync,
   rmSync,
@@ -15,6 +16,25 @@ const ANYBODY = 0o666
 export interface WriteOptions {
   /** A document of the user's own keeps the rights that it has; all else is for its owner alone. */
   isDocument?: boolean
+}
+
+/** A write takes a moment; an older one was broken off with its program. */
+const LEFT_OVER_MS = 60_000
+
+const tidied = new Set<string>()
+
+/** Once for each folder: what a killed program was about to write may hold secrets. */
+function removeLeftovers(folder: string): void {
+  if (tidied.has(folder)) return
+  tidied.add(folder)
+  const tooOld = Date.now() - LEFT_OVER_MS
+  try {
+    const left = readdirSync(folder).filter((name) => /^\.\d+\.tmp$/.test(name))
+    for (const file of left.map((name) => path.join(folder, name)))
+      if (statSync(file).mtimeMs < tooOld) rmSync(file)
+  } catch {
+    // Another program may be tidying up too, and the folder may be one that only takes files.
+  }
 }
 
 /**
@@ -35,6 +55,7 @@ export function writeWhole(
   // Short, since the file's own name may be as long as the system allows.
   const temporary = path.join(folder, `.${process.pid}.tmp`)
   mkdirSync(folder, { recursive: true })
+  removeLeftovers(folder)
   try {
     writeFileSync(temporary, content, { mode, flush: true })
     renameSync(temporary, target)
