@@ -66,7 +66,7 @@ export async function openStage(script: string) {
   const page = await browser.newPage()
   const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
   await page.goto(`${origin}/index.html`)
-  await page.waitForFunction('window.stage !== undefined')
+  await page.waitForSelector('#app > *')
   return {
     page,
     async close(): Promise<void> {

@@ -1,6 +1,6 @@
 import { nextTick, onScopeDispose, shallowRef, watch } from 'vue'
 import { createBlockReader } from './parser/createBlockReader'
-import { createMarkdownIt } from './parser/createMarkdownIt'
+import { sharedMarkdownIt } from './parser/createMarkdownIt'
 import type { MarkdownOptions } from './parser/createMarkdownIt'
 import { describePart, parseBlocks } from './parser/parseBlocks'
 import type { MarkdownPart } from './parser/parseBlocks'
@@ -30,7 +30,8 @@ export function useMarkdownBlocks(props: MarkdownSource) {
   let read = createReader()
 
   function createReader() {
-    const parser = createMarkdownIt(props)
+    const options: MarkdownSource = { ...props, source: '', isGrowing: false }
+    const parser = sharedMarkdownIt(options)
     const prepare = (text: string) => processSourceData(text, props.prerender)
     return createBlockReader((source) => parseBlocks(source, parser, prepare))
   }

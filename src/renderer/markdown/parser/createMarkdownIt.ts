@@ -89,3 +89,13 @@ export function createMarkdownIt(options: MarkdownOptions): MarkdownIt {
   }
   return parser
 }
+
+const parsers = new Map<string, MarkdownIt>()
+
+/** Building a parser takes longer than reading a short text, so texts with the same options share one. */
+export function sharedMarkdownIt(options: MarkdownOptions): MarkdownIt {
+  const key = JSON.stringify(options)
+  const parser = parsers.get(key) ?? createMarkdownIt(options)
+  parsers.set(key, parser)
+  return parser
+}

@@ -120,6 +120,11 @@ export function useListScroll({ list, content, turns, sessionKey }: ListPlace) {
     } else if (deltaY > 0 && distanceToBottom() < BOTTOM_THRESHOLD) isAutoScrolling = true
   }
 
+  function handleClick(): void {
+    initialPinUntil = 0
+    clickedUntil = now() + CLICK_MS
+  }
+
   function handleSizeChange(): void {
     showScrollToBottom.value = distanceToBottom() >= BOTTOM_THRESHOLD
     if (now() < initialPinUntil) return scrollToBottom(false)
@@ -158,7 +163,7 @@ export function useListScroll({ list, content, turns, sessionKey }: ListPlace) {
 
   useScrollIntent(list, handleUserScrollIntent)
   useEventListener(list, 'scroll', handleScroll, { passive: true })
-  useEventListener(list, 'click', () => (clickedUntil = now() + CLICK_MS), { capture: true })
+  useEventListener(list, 'click', handleClick, { capture: true })
 
   return { showScrollToBottom, bottomSpacerHeight, scrollToBottom }
 }

@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest'
+import type { ChatTurn, TurnBlock } from '../../conversation/chatTurn'
+import { text, thinking, toolCall } from '../testing/turns'
+import { toRenderItems } from './renderItems'
+import { turnStates } from './turnStates'
+
+const CASES: [
+  name: string,
+  turn: Pick<ChatTurn, 'status' | 'stopReason'>,
+  blocks: TurnBlock[],
+  states: string[],
+][] = [
+  ['that just began', { status: 'streaming' }, [text('')], ['isLoading']],
+  ['with its first words', { status: 'streaming' }, [text('Hi')], []],
+  ['without an answer', { status: 'cancelled', stopReason: 'cancelled' }, [], ['isCancelled']],
+  ['without room for an answer', { status: 'completed', stopReason: 'max_tokens' }, [], []],
+  [
+    'that was cut off',
+    { status: 'completed', stopReason: 'max_tokens' },
+    [text('Half')],
+    ['isTruncated', 'isFinished'],
+  ],
+  [
+    'cut off at work',
+    { status: 'completed', stopReason: 'max_tokens' },
+    [toolCall('a')],
+    ['isFinished'],
+  ],
+  ['that only thought', { status: 'completed' }, [thinking('Hm')], ['isFinished']],
+]
+
+test.each(CASES)('a turn %s', (_, turn, blocks, expected) => {
+  const states = Object.entries(turnStates(turn, toRenderItems(blocks)))
+  expect(states.filter(([, holds]) => holds).map(([name]) => name)).toEqual(expected)
+})
