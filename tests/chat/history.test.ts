@@ -7,10 +7,9 @@ import { useChatSessions } from '../../src/renderer/conversation/sessions/useCha
 import { useTaskStore } from '../../src/renderer/tasks/useTaskStore'
 
 const { workplace } = await startConversations()
-const { workspaceFor, releaseWorkspace, releaseAll } = useChatSessions()
+const { workspaceFor, releaseWorkspace } = useChatSessions()
 
 beforeEach(() => {
-  releaseAll()
   Object.assign(window, { showToast: () => {} })
 })
 

@@ -16,14 +16,13 @@ import { useChatSessions } from '../../src/renderer/conversation/sessions/useCha
 import { useTaskStore } from '../../src/renderer/tasks/useTaskStore'
 
 await startConversations()
-const { workspaceFor, releaseWorkspace, releaseAll } = useChatSessions()
+const { workspaceFor, releaseWorkspace } = useChatSessions()
 
 const toasts: string[] = []
 /** Settles the upload that is under way. */
 let upload: { succeed(): void; fail(): void } | undefined
 
 beforeEach(() => {
-  releaseAll()
   returnQueuedMessages()
   toasts.length = 0
   upload = undefined

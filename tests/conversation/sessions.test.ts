@@ -9,11 +9,10 @@ import { shownTask } from '../../src/renderer/tasks/shownTask'
 import { useTaskStore } from '../../src/renderer/tasks/useTaskStore'
 
 const { host } = await startConversations()
-const { workspaceFor, releaseWorkspace, releaseAll } = useChatSessions()
+const { workspaceFor, releaseWorkspace } = useChatSessions()
 releaseOnAccountChange()
 
 beforeEach(async () => {
-  releaseAll()
   await syncAuthData()
 })
 

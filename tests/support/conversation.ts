@@ -4,6 +4,7 @@ import { afterEach, beforeEach, vi } from 'vitest'
 import { startWorkplace } from '../../services/testing/workplace'
 import { persistWorkspaceFileSizes } from '../../src/renderer/conversation/artifacts/keptFileSizes'
 import type { ChatTurn, TurnBlock } from '../../src/renderer/conversation/chatTurn'
+import { releaseAll, workspaces } from '../../src/renderer/conversation/sessions/workspaces'
 import { useChatWorkspace } from '../../src/renderer/conversation/workspace/useChatWorkspace'
 import { startHostInProcess } from './hostInProcess'
 
@@ -46,11 +47,12 @@ export async function startConversations({ hasRuntime = false } = {}) {
       vi.spyOn(console, level).mockImplementation(() => {})
   })
   afterEach(async () => {
-    for (const chat of opened.splice(0)) {
+    for (const chat of [...opened.splice(0), ...workspaces.values()]) {
       await chat.abort()
       await chat.waitForArtifactsReady()
       chat.dispose()
     }
+    releaseAll()
   })
 
   return {
