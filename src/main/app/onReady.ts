@@ -7,6 +7,7 @@ import { allowSilentReplies } from '../services/http/silentReplies'
 import { startMainHeartbeat } from '../services/log/heartbeat'
 import { hostLog } from '../services/log/hostLog'
 import { getCurrentToken, getCurrentUserId } from '../services/auth/signedIn'
+import { registerFileSchemes } from '../services/fileSchemes/registerFileSchemes'
 import type { WarmupStatus } from '../services/localRuntime/warmup'
 import { sandboxService } from '../services/sandbox/sandboxService'
 import { registerAppProtocol } from './appScheme'
@@ -66,6 +67,7 @@ export function onAppReady(allowDevTools: boolean): void {
   schemes.allowScripts(captchaOrigins())
   schemes.allowImages(storageOrigins())
   if (devPageAddress()) getShell().schemes.takePagesFrom(new URL(devPageAddress()).origin)
+  registerFileSchemes()
   serveAppScheme()
   isInitialized = true
   createWindow({ runtimeReady: runtimeStartup, allowDevTools })

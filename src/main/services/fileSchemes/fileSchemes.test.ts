@@ -1,0 +1,50 @@
+import { expect, test, vi } from 'vitest'
+import { inlineHtmlImageUrls } from './htmlImages/inlineHtmlImageUrls'
+import { createMediaCache } from './mediaCache'
+import { hostOfSession, sessionOfHost } from './sessionHost'
+
+const media = (size = 1) => ({ bytes: new Uint8Array(size), contentType: 'image/png' })
+
+test('fetches a picture once for everybody who asks, and again after ten minutes', async () => {
+  let now = 0
+  const get = createMediaCache(() => now)
+  const fetcher = vi.fn(async () => media())
+  await Promise.all([get('a', fetcher), get('a', fetcher)])
+  now = 9 * 60_000
+  await get('a', fetcher)
+  expect(fetcher).toHaveBeenCalledTimes(1)
+  now = 11 * 60_000
+  await get('a', fetcher)
+  expect(fetcher).toHaveBeenCalledTimes(2)
+})
+
+test('keeps the pictures that were used last, and none that is too large or failed', async () => {
+  const get = createMediaCache()
+  const isKept = async (key: string) => (await get(key, async () => media())).fromCache
+  await get('first', async () => media())
+  for (let index = 0; index < 119; index++) await get(`${index}`, async () => media())
+  expect(await isKept('first')).toBe(true)
+  await get('another', async () => media())
+  expect(await isKept('0')).toBe(false)
+  await get('large', async () => media(21 * 1024 * 1024))
+  expect(await isKept('large')).toBe(false)
+  await expect(get('bad', () => Promise.reject(new Error('away')))).rejects.toThrow('away')
+  expect(await isKept('bad')).toBe(false)
+})
+
+test('replaces each remote picture of a page, also where one address begins another', async () => {
+  const html = `<img src="https://a.test/1"><img src='https://a.test/12'>
+    <video poster=https://a.test/p.png></video><i style="background:url( 'https://a.test/b.gif' )"></i>
+    <img src="own.png"><img src="https://a.test/gone">`
+  const download = async (url: string) => (url.endsWith('gone') ? '' : `data:,${url.slice(15)}`)
+  expect(await inlineHtmlImageUrls(html, download)).toBe(`<img src="data:,1"><img src='data:,12'>
+    <video poster=data:,p.png></video><i style="background:url( 'data:,b.gif' )"></i>
+    <img src="own.png"><img src="https://a.test/gone">`)
+})
+
+test('names a session in a host, and takes no other spelling of it', () => {
+  const host = hostOfSession('cloud', 'vue-chat-任务')
+  expect(sessionOfHost('cloud', host)).toBe('vue-chat-任务')
+  for (const other of ['cloud-', 'cloud-6', 'cloud-6g', 'cloud-ff', 'media', 'local-61'])
+    expect(sessionOfHost('cloud', other)).toBeUndefined()
+})

@@ -1,0 +1,53 @@
+import { getCurrentToken } from '../../auth/signedIn'
+import { mainHttpRequest } from '../../http/mainHttpRequest'
+import { checkOutboundUrlResolved } from '../../http/outboundGuard'
+import { isVamboSignedUrl, resignVamboUrl } from './resignVamboUrl'
+
+const CACHE_MAX_ENTRIES = 200
+
+const IMAGE_TYPES: Record<string, string | undefined> = {
+  jpg: 'image/jpeg',
+  jpeg: 'image/jpeg',
+  gif: 'image/gif',
+  webp: 'image/webp',
+  svg: 'image/svg+xml',
+  bmp: 'image/bmp',
+  ico: 'image/x-icon',
+  avif: 'image/avif',
+}
+
+const mimeFromUrl = (url: string) =>
+  IMAGE_TYPES[url.split(/[?#]/)[0]!.split('.').pop()!.toLowerCase()] ?? 'image/png'
+
+const dataUrlCache = new Map<string, string>()
+
+/** The address stands in a page of the agent's, which may name anything. */
+async function request(url: string): Promise<{ status: number; body: string }> {
+  const check = await checkOutboundUrlResolved(url)
+  if (!check.ok) return { status: 0, body: '' }
+  const { status, data } = await mainHttpRequest<string>({
+    url,
+    method: 'GET',
+    responseType: 'base64',
+    timeoutMs: 10_000,
+    label: 'html-image',
+  })
+  return { status, body: typeof data === 'string' ? data : '' }
+}
+
+/** The picture as text, or an empty one when it can't be fetched. */
+export async function downloadAsDataUrl(url: string): Promise<string> {
+  const cached = dataUrlCache.get(url)
+  if (cached) return cached
+  let source = url
+  let answer = await request(source)
+  if (answer.status === 403 && isVamboSignedUrl(url) && getCurrentToken()) {
+    const resigned = await resignVamboUrl(url)
+    if (resigned && resigned !== url) answer = await request((source = resigned))
+  }
+  if (answer.status < 200 || answer.status > 299 || !answer.body) return ''
+  const dataUrl = `data:${mimeFromUrl(source)};base64,${answer.body}`
+  if (dataUrlCache.size >= CACHE_MAX_ENTRIES) dataUrlCache.clear()
+  dataUrlCache.set(url, dataUrl)
+  return dataUrl
+}
