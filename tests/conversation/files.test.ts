@@ -1,5 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import { startConversations } from '../support/conversation'
+import {
+  getImageLoadCache,
+  imageCacheKey,
+  setImageLoadCache,
+} from '../../src/renderer/markdown/images/imageLoadCache'
 import { markReplayInProgress } from '../../src/renderer/conversation/artifacts/offlineCacheState'
 
 const { open } = await startConversations()
@@ -16,6 +21,14 @@ test('a file that a script wrote belongs to the turn that named it', async () =>
   await answered
   await chat.waitForArtifactsReady()
   expect(paths(chat)).toEqual(['script/notes.md'])
+})
+
+test('a picture that the agent may write again is no longer taken from memory', async () => {
+  const chat = open()
+  const key = imageCacheKey('/workspace/practice/poster.svg', true, chat.taskId)
+  setImageLoadCache(key, 'old')
+  await chat.send('/play artifact')
+  expect(getImageLoadCache(key)).toBeUndefined()
 })
 
 test('files that are gone leave the turns, but not while nobody can tell', async () => {

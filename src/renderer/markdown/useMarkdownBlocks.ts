@@ -17,9 +17,10 @@ export interface MarkdownSource extends MarkdownOptions {
 const FRAME_MS = 16
 /** A text that takes long to draw is drawn less often, so that the page has time for more than that. */
 const REST_FACTOR = 4
-const MAX_PAUSE_MS = 200
-/** A long text that comes at once is read in steps of this length, like one that arrives. */
-const MAX_STEP = 4_000
+const MAX_PAUSE_MS = 100
+/** So much of a text is read at once. One that was there before should stand at once, if it isn't long. */
+const GROWING_STEP = 1_500
+const WHOLE_STEP = 8_000
 
 /** The parts of a text, which may still be arriving. */
 export function useMarkdownBlocks(props: MarkdownSource) {
@@ -40,7 +41,7 @@ export function useMarkdownBlocks(props: MarkdownSource) {
     const { source, isGrowing } = props
     if (!props.show || !source) return []
     const start = source.startsWith(known) ? known.length : 0
-    known = source.slice(0, start + MAX_STEP)
+    known = source.slice(0, start + (isGrowing && start ? GROWING_STEP : WHOLE_STEP))
     const isPart = known.length < source.length
     if (isPart) scheduleRenderHtml(FRAME_MS)
     try {

@@ -1,4 +1,5 @@
 import { isBrowserOffline, NETWORK_OFFLINE_MESSAGE } from '../../../../shared/errors'
+import { forgetWorkspaceImages } from '../../../markdown/images/imageLoadCache'
 import { useToolbarStore } from '../../../models/useToolbarStore'
 import { clearPersistedChatError } from '../../diagnostics/chatErrorSnapshot'
 import { reportExpertChatLog } from '../../diagnostics/chatLog'
@@ -63,6 +64,7 @@ export function createSend(
     const log = { conversationId: sessionId, agentId, content, isFirst, files: attached, images }
     void reportExpertChatLog({ ...log, model: useToolbarStore().selectedModel.value })
     files.beginTurnFileSnapshot()
+    forgetWorkspaceImages(taskId())
     isPromptSent.value = true
     const report = createTurnReport(workspace, turn, options)
     try {
