@@ -79,6 +79,18 @@ const TARGETS = {
         await bundleForNode(`runtime/plugins/${name}.ts`, `dist/runtime-plugins/${name}.js`)
     },
   },
+  // What the renderer of PDF documents loads as they need it.
+  pdfjs: {
+    sources: ['package-lock.json'],
+    run: async () => {
+      for (const folder of ['cmaps', 'iccs', 'standard_fonts', 'wasm'])
+        cpSync(
+          path.join(ROOT, 'node_modules/pdfjs-dist', folder),
+          path.join(ROOT, 'resources/pdfjs', folder),
+          { recursive: true },
+        )
+    },
+  },
   classic: {
     sources: ['src/renderer/classic', 'src/renderer/ui', 'src/shared'],
     run: async () => {

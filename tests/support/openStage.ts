@@ -6,12 +6,17 @@ import path from 'node:path'
 import puppeteer from 'puppeteer-core'
 import { build } from 'vite'
 import { findBrowser } from '../../src/shell/launch/findBrowser'
+import { widenPolicy } from '../../src/shell/schemes/widenPolicy'
 import { removeFolder } from './removeFolder'
 
 const ROOT = path.resolve(import.meta.dirname, '../..')
+/** As the program adds them to the page's policy. */
+const SCHEMES = ['app', 'sandbox-file']
+const NO_SITES = { scripts: [], images: [] }
 const TYPES: Record<string, string> = {
   '.html': 'text/html; charset=utf-8',
   '.js': 'text/javascript; charset=utf-8',
+  '.mjs': 'text/javascript; charset=utf-8',
   '.css': 'text/css; charset=utf-8',
   '.svg': 'image/svg+xml',
 }
@@ -28,7 +33,7 @@ async function buildStage(script: string, outDir: string): Promise<void> {
         name: 'stage',
         transformIndexHtml: {
           order: 'pre',
-          handler: (html) => html.replace('./main.ts', own),
+          handler: (html) => widenPolicy(html.replace('./main.ts', own), SCHEMES, NO_SITES),
         },
       },
     ],

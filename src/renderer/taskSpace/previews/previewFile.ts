@@ -7,6 +7,7 @@ import { normalizeToRelativePath } from './normalizeToRelativePath'
 import { isStale, panel } from './panel'
 import { showFile } from './showFile'
 import type { PreviewState } from './types'
+import './previews.css'
 
 /** Makes the file the one that the panel shows; false when there is none to show. */
 function choose(state: PreviewState, path: string): boolean {

@@ -1,31 +1,35 @@
 import { SANDBOX_TEXT_EXTS } from '../../../shared/artifactPaths'
 import { isOfflineCacheTask } from '../../conversation/artifacts/offlineCacheState'
-import { buildChatArtifactUrl } from './addresses'
-import { getExtFromPath, isImageExt } from './fileKinds'
+import { getExtFromPath } from './fileKinds'
 import { renderPreviewBinary } from './frame/binaryCard'
 import { MISSING_TEXT, renderPreviewError } from './frame/states'
-import { renderPreviewImage } from './image/renderPreviewImage'
+import { isStreamed, showMediaFile } from './media/showMediaFile'
+import { showOfficeFile } from './office/showOfficeFile'
 import { isStale, panel } from './panel'
-import { openText } from './source/openText'
-import { renderPreviewText } from './text/renderPreviewText'
+import { showTextFile } from './text/showTextFile'
 import type { PreviewState } from './types'
 
-/** A listing that fails can't tell. */
-const isMissing = async (state: PreviewState, path: string): Promise<boolean> =>
-  (await panel()
-    .checkSandboxFileExists(path, state.taskId)
-    .catch(() => null)) === false
+/** Only a listing that names other files can tell. */
+async function isMissing({ taskId }: PreviewState, path: string): Promise<boolean> {
+  if (isOfflineCacheTask(taskId)) return false
+  const exists = await panel()
+    .checkSandboxFileExists(path, taskId)
+    .catch(() => null)
+  return exists === false
+}
 
-/** Chooses by the name how a file is fetched and drawn. */
-export async function showFile(state: PreviewState, pane: HTMLElement, path: string) {
+/** Chooses by the name of a file how it is fetched and drawn; what can't be shown is never read. */
+export async function showFile(
+  state: PreviewState,
+  pane: HTMLElement,
+  path: string,
+): Promise<void> {
   const ext = getExtFromPath(path)
-  const isOffline = isOfflineCacheTask(state.taskId)
-  if (isImageExt(ext) && isOffline)
-    return renderPreviewImage(pane, path, buildChatArtifactUrl(state.taskId, path))
-  if (SANDBOX_TEXT_EXTS.has(ext || path.toLowerCase()))
-    return renderPreviewText(pane, path, openText(state, path))
-  const isGone = !isOffline && (await isMissing(state, path))
+  if (SANDBOX_TEXT_EXTS.has(ext || path.toLowerCase())) return showTextFile(state, pane, path)
+  if (!isStreamed(ext) && (await showOfficeFile(state, path, ext))) return
+  const isGone = await isMissing(state, path)
   if (isStale(state, path)) return
   if (isGone) return renderPreviewError(pane, path, MISSING_TEXT)
+  if (isStreamed(ext)) return showMediaFile(state, pane, path, ext)
   renderPreviewBinary(pane, path, { ext, size: panel().lookupListedFile(state, path)?.size })
 }

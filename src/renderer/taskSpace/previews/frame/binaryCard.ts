@@ -48,5 +48,5 @@ export function renderPreviewBinary(container: Element, path: string, info: Bina
     element('p', 'task-space__binary-hint', {}, info.error || (isLocal ? LOCAL_HINT : CLOUD_HINT)),
     element('div', 'task-space__binary-actions', {}, ...actions(path, isLocal)),
   )
-  drawPreview(container, path, [element('div', 'task-space__preview-body', {}, card)])
+  drawPreview(container, path, [element('div', 'task-space__preview-body is-card', {}, card)])
 }

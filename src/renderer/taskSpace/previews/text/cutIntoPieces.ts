@@ -2,8 +2,8 @@
 const PIECE_LENGTH = 12_000
 
 /**
- * Cuts a text that comes in parts into pieces that end with a line; only lines longer than a piece
- * are cut within. The last piece is what follows the last break, even if that is nothing.
+ * Cuts a text that comes in parts into pieces that end with a line; only longer lines are cut within.
+ * There is always a last piece, even of nothing.
  */
 export async function* cutIntoPieces(parts: AsyncIterable<string>): AsyncGenerator<string> {
   let rest = ''

@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest'
+import { findFormulas } from './findFormulas'
+
+const formulasIn = (text: string) =>
+  findFormulas(text).map(({ start, end }) => text.slice(start, end))
+
+test.each([
+  ['a $x^2$ and $$\ny\n$$, \\(z\\) and \\[w\n\\]', ['$x^2$', '$$\ny\n$$', '\\(z\\)', '\\[w\n\\]']],
+  ['costs $5 and $6, or \\$7 and 8$', []],
+  ['`$a$` and ```\n$b$\n``` and $c$', ['$c$']],
+  ['$a\nb$ and \\(a\nb\\)', []],
+  ['an unclosed ` and $a$', ['$a$']],
+  ['$$ $a$', ['$a$']],
+  ['$a$$b$', []],
+])('%j holds %j', (text, formulas) => expect(formulasIn(text)).toEqual(formulas))
+
+test('takes no longer for signs that nothing closes', () => {
+  const started = performance.now()
+  for (const sign of ['$a ', '$$ ', '\\( ', '\\[ ', '` ', '``` ', '\\(\n', '`\n', '$a\n'])
+    findFormulas(sign.repeat(200_000) + '\n\\)')
+  expect(performance.now() - started).toBeLessThan(5_000)
+})

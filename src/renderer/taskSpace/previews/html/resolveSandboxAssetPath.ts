@@ -1,0 +1,12 @@
+/** The workspace file that a page's reference means. None leads above the folder it starts from. */
+export function resolveSandboxAssetPath(baseDir: string, asset: string): string {
+  const reference = asset.trim().split(/[?#]/)[0]!
+  const segments: string[] = []
+  for (const segment of reference.split('/')) {
+    if (segment === '..') segments.pop()
+    else if (segment && segment !== '.') segments.push(segment)
+  }
+  if (segments.length === 0) return ''
+  const folder = reference.startsWith('/') || !baseDir ? [] : [baseDir]
+  return [...folder, ...segments].join('/')
+}

@@ -1,0 +1,11 @@
+import { expect, test } from 'vitest'
+import { rtfToText } from './rtfToText'
+
+test.each([
+  ['{\\rtf1 Hello\\par World}', 'Hello\nWorld'],
+  ['\\u20320?\\u22909 x', '你好x'.replace('x', '')],
+  ['\\u-3913?a', '\uF0B7a'],
+  ["caf\\'e9\\~\\{x\\}\\\\", 'café {x}\\'],
+  ['{\\*\\generator A;}a\r\nb\\tab c\\-d', 'A;ab\tcd'],
+  ["\\u20320\\'3fa", '你a'],
+])('%j reads %j', (rtf, text) => expect(rtfToText(rtf)).toBe(text))

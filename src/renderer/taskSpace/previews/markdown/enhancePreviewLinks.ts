@@ -1,0 +1,57 @@
+import { toSlug } from '../../markdown/parsing/slugify'
+import { findById, idOf } from './ownIds'
+import { scrollContainerTo } from './scrollContainerTo'
+
+const HEADINGS = 'h1, h2, h3, h4, h5, h6'
+
+function decode(text: string): string {
+  try {
+    return decodeURIComponent(text)
+  } catch {
+    return text
+  }
+}
+
+const isAlike = (text: string, slug: string) =>
+  text !== '' && (text.includes(slug) || slug.includes(text))
+
+/** What an anchor in a text means, also when it is spelled less than exactly. */
+export function findAnchorTarget(root: Element, anchor: string): Element | null | undefined {
+  const id = decode(anchor)
+  if (!id) return undefined
+  const exact = findById(root, id) ?? findById(root, anchor)
+  const slug = toSlug(id)
+  if (exact || !slug) return exact
+  const headings = [...root.querySelectorAll(HEADINGS)]
+  return (
+    headings.find((heading) => toSlug(idOf(heading)) === slug) ??
+    headings.find((heading) => isAlike(toSlug(heading.textContent ?? ''), slug))
+  )
+}
+
+function scrollTo(target: Element): void {
+  const body = target.closest('.task-space__preview-body')
+  if (!body) return target.scrollIntoView()
+  const distance = target.getBoundingClientRect().top - body.getBoundingClientRect().top
+  scrollContainerTo(body, body.scrollTop + distance)
+}
+
+async function openOutside(address: string): Promise<void> {
+  await window.api.openExternal(address).catch(() => {})
+}
+
+/** Links within the text scroll the preview; web addresses open in the system's browser. */
+export function enhancePreviewLinks(root: HTMLElement): void {
+  root.addEventListener('click', (event) => {
+    const link = event.target instanceof Element ? event.target.closest('a[href]') : null
+    const address = link?.getAttribute('href') ?? ''
+    if (address.startsWith('#')) {
+      event.preventDefault()
+      const target = findAnchorTarget(root, address.slice(1))
+      if (target) scrollTo(target)
+    } else if (/^https?:\/\//i.test(address)) {
+      event.preventDefault()
+      void openOutside(address)
+    }
+  })
+}

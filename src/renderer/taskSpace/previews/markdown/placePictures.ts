@@ -1,0 +1,33 @@
+import { SANDBOX_WORKSPACE_DIR } from '../../../../shared/artifactPaths'
+import { isOfflineCacheTask } from '../../../conversation/artifacts/offlineCacheState'
+import { buildChatArtifactUrl, buildSandboxFileUrl } from '../addresses'
+
+const MEDIA = 'img, audio, video, source'
+const FILE_RE = /^file:\/\//i
+const SCHEME_RE = /^(?:[a-z][a-z\d+.-]*:|\/\/)/i
+
+/** The workspace path that an address in a file means; undefined for one that leads elsewhere. */
+export function resolveBeside(filePath: string, address: string): string | undefined {
+  const reference = address.trim().replace(FILE_RE, '')
+  if (!reference || reference.startsWith('#') || SCHEME_RE.test(reference)) return undefined
+  const folder = filePath.split('/').slice(0, -1).map(encodeURIComponent).join('/')
+  const base = `http://workspace/${folder.replace(/^\//, '')}/`
+  if (!URL.canParse(reference, base)) return undefined
+  const path = new URL(reference, base).pathname
+  const resolved = path.replace(/^\/+/, '')
+  try {
+    return decodeURIComponent(resolved).replace(`${SANDBOX_WORKSPACE_DIR.slice(1)}/`, '')
+  } catch {
+    return resolved
+  }
+}
+
+/** Lets pictures and films that a text names by their path load from beside it. */
+export function placePictures(root: ParentNode, taskId: string, filePath: string): void {
+  const build = isOfflineCacheTask(taskId) ? buildChatArtifactUrl : buildSandboxFileUrl
+  for (const media of root.querySelectorAll(MEDIA))
+    for (const name of ['src', 'poster']) {
+      const path = resolveBeside(filePath, media.getAttribute(name) ?? '')
+      if (path) media.setAttribute(name, build(taskId, path))
+    }
+}

@@ -1,0 +1,58 @@
+import { element, symbol } from '../../../ui/element'
+import { drawPreview } from '../frame/header'
+import { notice, renderPreviewError } from '../frame/states'
+
+const CONTROLS = {
+  controls: '',
+  controlslist: 'nodownload noplaybackrate noremoteplayback',
+  preload: 'metadata',
+}
+
+const baseName = (path: string) => path.split('/').pop() || path
+
+function logFailure(player: HTMLMediaElement): void {
+  const { code, message } = player.error ?? {}
+  console.warn('[taskSpace] media failed:', code, message, player.currentSrc)
+}
+
+function renderPreviewVideoError(container: Element, path: string, source: string, text: string) {
+  const retry = element(
+    'button',
+    'ui-button ui-button--primary',
+    { type: 'button' },
+    symbol('refresh'),
+    '重试',
+  )
+  retry.addEventListener('click', () => renderPreviewVideo(container, path, source))
+  drawPreview(container, path, [notice('error', text, 'is-error', retry)])
+}
+
+/** A film that breaks off can be tried again from its start. */
+export function renderPreviewVideo(container: Element, path: string, source: string): void {
+  const player = element(
+    'video',
+    'task-space__preview-video',
+    { ...CONTROLS, disablepictureinpicture: '', src: source },
+    '您的浏览器不支持视频播放',
+  )
+  player.addEventListener('error', () => {
+    if (!player.isConnected) return
+    logFailure(player)
+    const isCut = player.error?.code === MediaError.MEDIA_ERR_NETWORK
+    const text = isCut ? '视频播放中断，请重试' : '视频加载失败或文件已失效'
+    renderPreviewVideoError(container, path, source, text)
+  })
+  drawPreview(container, path, [element('div', 'task-space__preview-body is-media', {}, player)])
+}
+
+export function renderPreviewAudio(container: Element, path: string, source: string): void {
+  const player = element('audio', '', { ...CONTROLS, src: source }, '您的浏览器不支持音频播放')
+  player.addEventListener('error', () => {
+    if (!player.isConnected) return
+    logFailure(player)
+    renderPreviewError(container, path, '音频加载失败或文件已失效')
+  })
+  const name = element('p', 'task-space__audio-name', {}, baseName(path))
+  const card = element('div', 'task-space__preview-audio', {}, symbol('audio_file'), name, player)
+  drawPreview(container, path, [element('div', 'task-space__preview-body is-media', {}, card)])
+}

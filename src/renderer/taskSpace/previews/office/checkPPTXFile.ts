@@ -1,0 +1,32 @@
+import JSZip from 'jszip'
+
+const CONTENT_TYPES = '[Content_Types].xml'
+const MASTER_RE = /^ppt\/slideMasters\/slideMaster(\d+)\.xml$/
+const DECLARATION_RE =
+  /<Override\b[^>]*\bPartName="\/ppt\/slideMasters\/slideMaster(\d+)\.xml"[^>]*>\s*/g
+
+/**
+ * Some programs declare slide masters that their file doesn't hold, for which the renderer would show
+ * no slide. Returns the file without these, or as it was.
+ */
+export async function checkPPTXFile(
+  bytes: Uint8Array<ArrayBuffer>,
+): Promise<Uint8Array<ArrayBuffer>> {
+  try {
+    const deck = await JSZip.loadAsync(bytes)
+    const types = await deck.file(CONTENT_TYPES)?.async('string')
+    if (!types) throw new Error(`未找到${CONTENT_TYPES}文件`)
+    const held = new Set(
+      Object.keys(deck.files).map((name) => Number(MASTER_RE.exec(name)?.[1] ?? NaN)),
+    )
+    const sound = types.replace(DECLARATION_RE, (declaration, number: string) =>
+      held.has(Number(number)) ? declaration : '',
+    )
+    if (sound === types) return bytes
+    deck.file(CONTENT_TYPES, sound)
+    return new Uint8Array(await deck.generateAsync({ type: 'arraybuffer', compression: 'DEFLATE' }))
+  } catch (error) {
+    console.warn('[taskSpace] the slides are shown as they are:', error)
+    return bytes
+  }
+}

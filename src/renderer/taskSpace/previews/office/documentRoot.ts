@@ -1,0 +1,18 @@
+import { element } from '../../../ui/element'
+import { sealContent } from '../frame/sealContent'
+
+/** The renderers bring grounds of their own, which would hide the page's. */
+const GROUND = `
+  .docx-wrapper { padding: 24px !important; background: none !important }
+  .docx-wrapper > section.docx { margin-bottom: 16px !important; box-shadow: 0 1px 6px #0f172a24 !important }
+  .pptx-preview-wrapper { background: none !important }
+  .pptx-preview-slide-wrapper { box-shadow: 0 1px 6px #0f172a24 }`
+
+/** A place of its own for a document, whose styles and names reach nothing of the page. */
+export function createDocumentRoot(className: string) {
+  const host = element('div', className, {})
+  sealContent(host)
+  const shadow = host.attachShadow({ mode: 'open' })
+  shadow.append(element('style', '', {}, GROUND))
+  return { host, shadow }
+}

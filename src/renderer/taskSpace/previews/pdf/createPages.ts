@@ -1,0 +1,111 @@
+import type { PDFDocumentProxy, RenderTask } from 'pdfjs-dist'
+import { element } from '../../../ui/element'
+
+/** Pages this far beyond the view are painted already. */
+const MARGIN = '600px 0px'
+
+interface Page {
+  canvas: HTMLCanvasElement
+  width: number
+  height: number
+  /** The scale of what the canvas shows; 0 while it holds nothing. */
+  painted: number
+  task?: RenderTask
+}
+
+/** The pages of a document in one column. Each keeps its place; only those near the view are painted. */
+export function createPages(pdf: PDFDocumentProxy, viewer: HTMLElement) {
+  const pages: Page[] = []
+  const near = new Set<Page>()
+  let scale = 1
+
+  function place({ canvas, width, height }: Page): void {
+    canvas.style.width = `${Math.floor(width * scale)}px`
+    canvas.style.aspectRatio = `${width} / ${height}`
+  }
+
+  function release(page: Page): void {
+    page.task?.cancel()
+    page.canvas.width = page.canvas.height = page.painted = 0
+  }
+
+  async function paint(page: Page): Promise<void> {
+    if (page.painted === scale) return
+    const wanted = (page.painted = scale)
+    page.task?.cancel()
+    const source = await pdf.getPage(pages.indexOf(page) + 1)
+    const viewport = source.getViewport({ scale: wanted })
+    const canvas = document.createElement('canvas')
+    canvas.width = Math.floor(viewport.width)
+    canvas.height = Math.floor(viewport.height)
+    if (page.painted !== wanted) return
+    const task = (page.task = source.render({ canvas, viewport }))
+    await task.promise
+    if (page.painted !== wanted) return
+    // Painted aside, the page never flashes white when it is enlarged.
+    page.canvas.width = canvas.width
+    page.canvas.height = canvas.height
+    page.canvas.getContext('2d')?.drawImage(canvas, 0, 0)
+  }
+
+  async function tryPaint(page: Page): Promise<void> {
+    try {
+      await paint(page)
+    } catch (error) {
+      if ((error as Error).name === 'RenderingCancelledException') return
+      console.warn('[taskSpace] a page of the document was not painted:', error)
+    }
+  }
+
+  const observer = new IntersectionObserver(
+    (entries) => {
+      if (!viewer.isConnected) return close()
+      for (const { target, isIntersecting } of entries) {
+        const page = pages[Number((target as HTMLElement).dataset.page) - 1]!
+        if (isIntersecting) near.add(page)
+        else near.delete(page)
+        if (isIntersecting) void tryPaint(page)
+        else release(page)
+      }
+    },
+    { root: viewer, rootMargin: MARGIN },
+  )
+
+  function close(): void {
+    observer.disconnect()
+    void pdf.loadingTask.destroy()
+  }
+
+  /** Most documents have pages of one size, so all get that of the first until their own is known. */
+  async function open(): Promise<void> {
+    const first = (await pdf.getPage(1)).getViewport({ scale: 1 })
+    for (let number = 1; number <= pdf.numPages; number++) {
+      const canvas = element('canvas', 'task-space__pdf-page', { 'data-page': String(number) })
+      canvas.width = canvas.height = 0
+      const page = { canvas, width: first.width, height: first.height, painted: 0 }
+      pages.push(page)
+      place(page)
+    }
+    viewer.replaceChildren(...pages.map(({ canvas }) => canvas))
+    await tryPaint(pages[0]!)
+    for (const { canvas } of pages) observer.observe(canvas)
+  }
+
+  async function measure(): Promise<void> {
+    for (const [index, page] of pages.entries()) {
+      if (!viewer.isConnected) return close()
+      const { width, height } = (await pdf.getPage(index + 1)).getViewport({ scale: 1 })
+      if (width === page.width && height === page.height) continue
+      Object.assign(page, { width, height })
+      place(page)
+    }
+  }
+
+  function zoom(next: number): void {
+    scale = next
+    for (const page of pages) place(page)
+    for (const page of near) void tryPaint(page)
+  }
+
+  return { open, measure, zoom, close, elements: () => pages.map(({ canvas }) => canvas) }
+}

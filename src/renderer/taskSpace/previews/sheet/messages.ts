@@ -1,0 +1,27 @@
+export interface Sheet {
+  name: string
+  rows: number
+  /** Of each column, in characters. */
+  widths: number[]
+}
+
+export interface Cell {
+  text: string
+  isNumber?: boolean
+  columns?: number
+  rows?: number
+}
+
+/** By column; a place that a neighbour covers is left out, an empty one is null. */
+export type Row = [column: number, cell: Cell][]
+
+export type SheetRequest =
+  | { id: number; type: 'open'; bytes: ArrayBuffer }
+  | { id: number; type: 'rows'; sheet: number; from: number; to: number }
+
+export interface SheetReply {
+  id: number
+  sheets?: Sheet[]
+  rows?: Row[]
+  error?: string
+}

@@ -1,0 +1,35 @@
+import { isCodeFile, isHtmlFile, isMarkdownFile } from '../fileKinds'
+import { isStale } from '../panel'
+import { openText, readText } from '../source/openText'
+import type { PreviewState } from '../types'
+import { renderPreviewText } from './renderPreviewText'
+
+/** Formatting more than this at once would hold up the page; its source shows instead. */
+const FORMATTED_MAX = 1_000_000
+
+async function* once(text: string): AsyncGenerator<string> {
+  yield text
+}
+
+/** Draws a text as what its name says that it is. */
+export async function showTextFile(
+  state: PreviewState,
+  pane: HTMLElement,
+  path: string,
+): Promise<void> {
+  const isPage = isHtmlFile(path)
+  if (!isPage && !isMarkdownFile(path)) {
+    if (!isCodeFile(path)) return renderPreviewText(pane, path, openText(state, path))
+    const { renderPreviewCode } = await import('../code/renderPreviewCode')
+    return isStale(state, path) ? undefined : renderPreviewCode(pane, path, openText(state, path))
+  }
+  const [text, { renderPreviewHtml }, { renderPreviewMarkdown }] = await Promise.all([
+    readText(state, path),
+    import('../html/renderPreviewHtml'),
+    import('../markdown/renderPreviewMarkdown'),
+  ])
+  if (isStale(state, path)) return
+  if (isPage) return renderPreviewHtml(pane, path, text, state.taskId)
+  if (text.length > FORMATTED_MAX) return renderPreviewText(pane, path, once(text))
+  return renderPreviewMarkdown(pane, path, text)
+}

@@ -1,0 +1,158 @@
+import { readFileSync } from 'node:fs'
+import path from 'node:path'
+import { beforeAll, expect, test } from 'vitest'
+import { useStage } from '../support/useStage'
+import { makeDocx, makePdf, makePptx, makeXlsx, paragraph } from './samples'
+import { serveFiles } from './serveFiles'
+import type { Files } from './serveFiles'
+
+const stage = useStage('tests/previews/stage.ts')
+const ICON = readFileSync(path.resolve(import.meta.dirname, '../../resources/images/icon.png'))
+const files: Files = {}
+
+/** Everything that a reader sees, also of documents that stand in a root or a frame of their own. */
+const readPane = () =>
+  stage.page.evaluate(() => {
+    const textOf = (node: Node): string => {
+      if (node instanceof Element && node.matches('style, script, .material-symbols-rounded'))
+        return ''
+      const root = (node as Element).shadowRoot
+      const children = [...(root?.childNodes ?? []), ...node.childNodes]
+      return node.nodeType === Node.TEXT_NODE ? (node as Text).data : children.map(textOf).join(' ')
+    }
+    return textOf(document.querySelector('.task-space__preview')!).replace(/\s+/g, ' ')
+  })
+
+async function open(name: string, content: string | Buffer): Promise<void> {
+  files[name] = content
+  await stage.page.evaluate(
+    (path, size) => {
+      window.previews.sizes[path] = size
+      window.previews.acts.length = 0
+      void window.previews.show(path)
+    },
+    name,
+    content.length,
+  )
+}
+
+const see = (text: string) => expect.poll(readPane, { timeout: 20_000 }).toContain(text)
+const acts = () => stage.page.evaluate(() => window.previews.acts)
+
+beforeAll(async () => {
+  await serveFiles(stage.page, files)
+  await stage.page.evaluate(() => window.previews.setLocale('zh-CN'))
+})
+
+test.each<[string, string, () => string | Buffer | Promise<Buffer>]>([
+  ['a.txt', 'x <b>y</b>', () => 'x <b>y</b>'],
+  ['a.json', '"id": 12345678901234567890', () => '{"id":12345678901234567890}'],
+  ['a.docx', '年度报告', () => makeDocx(paragraph('年度报告'))],
+  ['a.xlsx', '数量', () => makeXlsx({ One: [['数量', 1.5]] })],
+  ['a.xls', 'from a page', () => '<table><tr><td>from a page</td></tr></table>'],
+  ['a.pptx', '第二页', () => makePptx(['One', '第二页'])],
+  ['orphans.pptx', 'Shown', () => makePptx(['Shown'], 3)],
+  ['a.pdf', '1 / 3', () => makePdf(3)],
+  ['broken.pdf', 'PDF 预览失败', () => 'no document'],
+  ['a.doc', 'Hello World', () => '{\\rtf1 Hello\\par World}'],
+  ['really.doc', '年度报告', () => makeDocx(paragraph('年度报告'))],
+  ['a.MP4', '视频加载失败或文件已失效', () => 'no film'],
+  ['a.zip', 'ZIP · 3 B', () => 'PK.'],
+  ['broken.docx', '该文件类型暂不支持在应用内预览', () => 'PK.'],
+])('%s shows "%s"', async (name, text, make) => {
+  await open(name, await make())
+  await see(text)
+})
+
+test('a web page runs in a frame of its own, with what lies beside it', async () => {
+  files['site/style.css'] = 'h1 { color: rgb(1, 2, 3) }'
+  await open(
+    'site/index.html',
+    '<link rel="stylesheet" href="style.css"><h1>Page</h1><script>document.title = "ran"</script>',
+  )
+  const handle = await stage.page.waitForSelector('.task-space__preview-frame')
+  const frame = (await handle!.contentFrame())!
+  await frame.waitForFunction('document.title === "ran"')
+  const colour = () => frame.$eval('h1', (heading) => getComputedStyle(heading).color)
+  await expect.poll(colour).toBe('rgb(1, 2, 3)')
+  await expect(frame.evaluate(() => parent.document.title)).rejects.toThrow()
+})
+
+test('a Markdown file shows its pictures, formulas and diagrams', async () => {
+  files['docs/img/a b.png'] = ICON
+  await open(
+    'docs/notes.md',
+    '![](img/a%20b.png) $x^2$\n\n```mermaid\ngraph LR\nA[Start]-->B\n```\n\n```js\nlet a = 1\n```',
+  )
+  const { page } = stage
+  await page.waitForFunction('document.querySelector(".markdown img")?.naturalWidth > 0')
+  await page.waitForSelector('.markdown mjx-container')
+  await page.waitForSelector('.markdown .hljs-keyword')
+  await see('Start')
+})
+
+test('nothing in a file presses a button, runs a script, or covers the window', async () => {
+  await open(
+    'bad.md',
+    '<button class="trap" data-action="download" data-path="x">x</button>' +
+      '<div id="app" style="position:fixed;inset:0;z-index:99999">over</div>' +
+      '<img src="nowhere.png" onerror="document.title=\'hacked\'">' +
+      '\n\n[a](javascript:document.title="hacked")',
+  )
+  const { page } = stage
+  await page.waitForSelector('.trap')
+  await page.$eval('.trap', (button) => (button as HTMLElement).click())
+  expect(await acts()).toEqual([])
+  const top = await page.evaluate(
+    () => document.elementFromPoint(innerWidth - 20, 20)?.closest('[data-action]')?.outerHTML,
+  )
+  expect(top).toContain('data-action="download"')
+  expect(await page.$$eval('#app', (elements) => elements.length)).toBe(1)
+  expect(await page.title()).not.toBe('hacked')
+})
+
+test('a link in a document leads nowhere that runs', async () => {
+  await open('bad.docx', await makeDocx(paragraph('Text'), 'javascript:alert(1)'))
+  await see('a link')
+  const links = await stage.page.evaluate(() =>
+    Array.from(
+      document.querySelector('.task-space__document')!.shadowRoot!.querySelectorAll('a'),
+      (link) => link.getAttribute('href'),
+    ),
+  )
+  expect(links).toEqual([null])
+})
+
+test('a page opens other files, but the browser only within a click', async () => {
+  const message = (fields: string) => `parent.postMessage({ type: "task-space:${fields} }, "*")`
+  files['site/asks.html'] =
+    `<script>${message('open-external", url: "http://e.x"')}; ${message('navigate", path: "b.md?x#y"')}</script>`
+  const seen = await stage.page.evaluate(async () => {
+    const { acts: list, show } = window.previews
+    // Uses up the click that the test itself counts as.
+    window.open('about:blank')?.close()
+    window.open = () => (list.push('browser'), null)
+    list.length = 0
+    await show('site/asks.html')
+    while (!list.includes('open site/b.md')) await new Promise((resolve) => setTimeout(resolve, 20))
+    return list
+  })
+  expect(seen).toEqual(['open site/b.md'])
+})
+
+test('only pages near the view are painted, and zooming keeps the place', async () => {
+  const { page } = stage
+  await open('long.pdf', makePdf(60))
+  await see('1 / 60')
+  const painted = () =>
+    page.$$eval(
+      '.task-space__pdf-page',
+      (pages) => pages.filter((canvas) => (canvas as HTMLCanvasElement).width > 0).length,
+    )
+  await expect.poll(painted).toBeGreaterThan(1)
+  expect(await painted()).toBeLessThan(8)
+  for (let step = 0; step < 9; step++) await page.click('[title="放大"]')
+  await page.click('[title="下一页"]')
+  await see('2 / 60')
+  await see('300%')
+})
