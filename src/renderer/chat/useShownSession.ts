@@ -1,9 +1,7 @@
 import { onMounted, shallowRef, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { pageStore } from '../classic/storage/pageStore'
-
-/** Other areas read here whose workspace the page shows. */
-const SESSION_KEY = 'qf_vue_chat_session_id'
+import { SHOWN_TASK_KEY } from '../tasks/shownTask'
 
 const createSessionId = () =>
   `vue-chat-${Date.now()}-${Math.random().toString(36).slice(2, 8).padEnd(6, '0')}`
@@ -18,11 +16,11 @@ export function useShownSession() {
     const { sessionId } = route.query
     return route.name === 'chat' && typeof sessionId === 'string' ? sessionId.trim() : ''
   }
-  const stored = () => pageStore.read(SESSION_KEY) ?? ''
+  const stored = () => pageStore.read(SHOWN_TASK_KEY) ?? ''
   const sessionId = shallowRef(named() || (stored().trim() && stored()) || createSessionId())
 
   watch(named, (id) => void (id && (sessionId.value = id)))
-  watch(sessionId, (id) => pageStore.write(SESSION_KEY, id), { immediate: true })
+  watch(sessionId, (id) => pageStore.write(SHOWN_TASK_KEY, id), { immediate: true })
   // The rest of the page goes by the address.
   onMounted(() => {
     if (!named()) void router.replace({ name: 'chat', query: { sessionId: sessionId.value } })

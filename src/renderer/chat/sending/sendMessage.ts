@@ -1,4 +1,6 @@
 import { shallowReactive } from 'vue'
+import { reportBusiness } from '../../app/reporting/bizTracker'
+import type { HomeExpertLite } from '../../composer/homeExpert'
 import { turnSlots } from '../../conversation/sessions/turnSlots'
 import { useChatSessions } from '../../conversation/sessions/useChatSessions'
 import { workspaces } from '../../conversation/sessions/workspaces'
@@ -18,6 +20,11 @@ const preparing = shallowReactive(new Map<string, OutgoingMessage>())
 export const messageInPreparation = (taskId: string): OutgoingMessage | undefined =>
   preparing.get(taskId)
 
+function reportExpert(session_id: string, { id, name, agent_code }: HomeExpertLite): void {
+  const expert = { expert_id: String(id), expert_name: name, agent_code }
+  reportBusiness({ name: 'expert_summon', ...expert, scene: 'chat', session_id })
+}
+
 async function deliver(taskId: string, message: OutgoingMessage): Promise<boolean> {
   const workspace = useChatSessions().workspaceFor(taskId)
   const task = useTaskStore().getById(taskId)
@@ -31,6 +38,7 @@ async function deliver(taskId: string, message: OutgoingMessage): Promise<boolea
   // A question of the agent was answered meanwhile.
   if (workspace.isPrompting.value) return false
   recordMessage(taskId, message, taskType)
+  if (message.expert) reportExpert(taskId, message.expert)
   const turn = composeTurn(message, attachments, { taskId, taskType })
   // The turn shows its failure itself.
   await workspace.send(...turn).catch(() => {})

@@ -1,5 +1,6 @@
 import { shallowReactive } from 'vue'
 import { workspaces } from '../../conversation/sessions/workspaces'
+import { forgetWorkspaceImages } from '../../markdown/images/imageLoadCache'
 
 /** Tasks with a message between its submission and the end of its turn, whichever page is open. */
 const sendingTasks = shallowReactive(new Set<string>())
@@ -15,5 +16,7 @@ export async function whileSending<Result>(
   send: () => Promise<Result>,
 ): Promise<Result> {
   sendingTasks.add(taskId)
+  // The agent may draw each of them anew.
+  forgetWorkspaceImages(taskId)
   return send().finally(() => sendingTasks.delete(taskId))
 }

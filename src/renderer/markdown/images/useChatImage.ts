@@ -1,5 +1,6 @@
 import { computed, onMounted, ref, watch } from 'vue'
 import { isOfflineCacheTask } from '../../conversation/artifacts/offlineCacheState'
+import { SHOWN_TASK_KEY } from '../../tasks/shownTask'
 import { isLoadable } from '../cleaning/isLoadable'
 import { buildChatArtifactImageUrl } from './chatArtifactImage'
 import { createSandboxImageLoader } from './createSandboxImageLoader'
@@ -7,9 +8,6 @@ import { isSvgUrl, isWorkspaceImagePath, mimeFromPath, normalizeImageUrl } from 
 import { getImageLoadCache, imageCacheKey, setImageLoadCache } from './imageLoadCache'
 import { logImageLoadFailure } from './logImageLoadFailure'
 import { ensureSvgIntrinsicSize } from './svgSize'
-
-/** Under this name the chat page keeps the task that it shows. */
-const CHAT_SESSION_KEY_STORAGE = 'qf_vue_chat_session_id'
 
 /** What has none is a file, which was to be read from the workspace. */
 const HAS_SCHEME_RE = /^[a-z][\w+.-]*:/i
@@ -50,7 +48,7 @@ export function useChatImage(readUrl: () => string) {
   async function loadImage(): Promise<void> {
     const sequence = ++loadSequence
     const url = target.value
-    const sessionKey = localStorage.getItem(CHAT_SESSION_KEY_STORAGE) ?? ''
+    const sessionKey = localStorage.getItem(SHOWN_TASK_KEY) ?? ''
     const cacheKey = imageCacheKey(url, isWorkspaceImagePath(url), sessionKey)
     const known = getImageLoadCache(cacheKey)
     state.value = known ? 'shown' : 'loading'
