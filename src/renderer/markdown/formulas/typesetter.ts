@@ -66,7 +66,7 @@ function injectTypesetter(): Promise<Typesetter> {
     window.MathJax = { ...CONFIGURATION, startup }
     const script = document.createElement('script')
     script.src = LOCAL_TYPESETTER_SRC
-    script.addEventListener('error', () => reject(new Error('The script did not load')))
+    script.addEventListener('error', () => reject(new Error('脚本未就绪')))
     document.head.append(script)
   })
 }
