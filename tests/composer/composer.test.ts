@@ -2,7 +2,7 @@ import { writeFileSync } from 'node:fs'
 import path from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { beforeAll, beforeEach, expect, test } from 'vitest'
-import { chooseTaskType } from '../support/chooseTaskType'
+import { useChat } from '../support/chat'
 import { useComposer } from '../support/composer'
 import type { Composer } from '../support/composer'
 import { enterApplication } from '../support/enterApplication'
@@ -25,7 +25,7 @@ beforeAll(async () => {
   page = inUse.program.page
   await enterApplication(page, inUse.workplace)
   // Whose files go to the storage.
-  await chooseTaskType(page, '云端任务')
+  await useChat(page).chooseCloud()
   composer = await useComposer(page)
 })
 beforeEach(() => composer.clear())
