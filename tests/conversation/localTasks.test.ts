@@ -34,6 +34,11 @@ const asked = (chat: Chat): Promise<ApprovalBlockRecord> =>
 const isAnswering = (chat: Chat) =>
   vi.waitFor(() => expect(chat.turns.at(-1)?.blocks).not.toHaveLength(0), { timeout: 10_000 })
 
+function killRuntime(): void {
+  const record = path.join(host.shell.paths.home, '.corvale/run/host.pid')
+  process.kill(JSON.parse(readFileSync(record, 'utf8')).pid, 'SIGKILL')
+}
+
 test.each([
   ['command:echo:hello', 'allow', 'execute completed', 'echo hello', 'text: hello\n'],
   ['command:echo:hello', 'deny', 'execute failed', 'echo hello', 'text: The user refused this.'],
@@ -105,8 +110,7 @@ test('a runtime that dies fails its turns at once, and the next message finds an
   await chat.send('/play text:1x3')
   const sent = chat.send('/play text:9x9 command:echo:hello')
   await asked(chat)
-  const record = path.join(host.shell.paths.home, '.corvale/run/host.pid')
-  process.kill(JSON.parse(readFileSync(record, 'utf8')).pid, 'SIGKILL')
+  killRuntime()
   await expect(sent).rejects.toThrow('本地服务异常')
   expect(chat.told()[1]).toContain('approval')
   await chat.send('/play text:1x3')
@@ -120,6 +124,15 @@ test('a runtime that dies fails its turns at once, and the next message finds an
     ],
     ['/play text:1x3 (completed)', 'text: 0 ·'],
   ])
+})
+
+test('a message that comes as the runtime dies is answered by the next one', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const chat = openTask()
+  await chat.send('/play text:1x3')
+  killRuntime()
+  await chat.send('/play text:1x3')
+  expect(chat.outcomes).toEqual(['end_turn', 'end_turn'])
 })
 
 test('a silent turn is given up, but not one in which the user is asked', async () => {

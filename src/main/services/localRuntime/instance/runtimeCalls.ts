@@ -6,7 +6,7 @@ import { callZuvRpc } from '../wire/callZuvRpc'
 import type { ZuvAddress } from '../wire/callZuvRpc'
 
 /** The end of a process is heard a moment after its connections broke. */
-const LOSS_NOTICE_MS = 250
+export const LOSS_NOTICE_MS = 250
 const PROMPT_TIMEOUT_MS = 120_000
 const BRIEF_LENGTH = 320
 
@@ -20,10 +20,13 @@ export function briefRpcArgs(args: object): string {
 
 const isTraced = (method: string) => method.startsWith('session/') || method === '$events/result'
 
-/** A message is not sent twice, unless the first surely reached nobody. */
+/** A message that broke off may have arrived, so it is not for this to send it again. */
 const mayRepeat = (method: string, error: unknown) =>
-  codeOf(error) === 'RPC_UNREACHABLE' &&
-  (method !== 'session/prompt' || /ECONNREFUSED/.test(String((error as Error).cause)))
+  codeOf(error) === 'RPC_UNREACHABLE' && method !== 'session/prompt'
+
+/** Nobody was there to hear the request. */
+export const wasRefused = (error: unknown): boolean =>
+  error instanceof Error && (codeOf(error) === 'ECONNREFUSED' || wasRefused(error.cause))
 
 /** Requests to whichever runtime runs; the answered address is that of the next when there is none. */
 export function createRuntimeCalls(

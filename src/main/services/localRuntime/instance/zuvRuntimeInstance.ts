@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises'
 import type {
   ContextPressure,
   FollowItem,
@@ -18,7 +19,7 @@ import { watchTurn } from '../sessions/watchTurn'
 import { createZuvSession } from '../sessions/zuvSession'
 import { createHostConnection } from './hostConnection'
 import { prepareHome } from './prepareHome'
-import { createRuntimeCalls } from './runtimeCalls'
+import { createRuntimeCalls, LOSS_NOTICE_MS, wasRefused } from './runtimeCalls'
 import { uploadFileBinary } from './uploadFileBinary'
 
 /** What the owner hears, each time with its own key of the session. */
@@ -135,6 +136,20 @@ export function createZuvRuntimeInstance(options: ZuvRuntimeOptions) {
     })
   }
 
+  async function send(
+    { sessionKey, cwd, content, model }: Query,
+    signal: AbortSignal,
+  ): Promise<{ ended: Promise<void> }> {
+    const sessionId = await sessionOf(sessionKey, cwd)
+    if (model) await session.selectModel(sessionId, model)
+    // Last, so that the runtime that gets the message is the one that is heard.
+    await follow(sessionId)
+    signal.throwIfAborted()
+    const turn = await session.prompt(sessionId, content).catch(explainOwner)
+    watch(sessionId, turn.ended)
+    return turn
+  }
+
   return {
     async start(): Promise<void> {
       await prepareHome(paths, options.legacyHome, options, log)
@@ -158,16 +173,17 @@ export function createZuvRuntimeInstance(options: ZuvRuntimeOptions) {
      * stopped before then is never sent.
      */
     async query(query: Query, signal: AbortSignal): Promise<{ ended: Promise<void> }> {
-      const { sessionKey, cwd, content, model, agentsMd } = query
+      const { cwd, agentsMd } = query
       if (isConfiguring) throw new Error('正在更新模型配置，请稍后发送')
       if (agentsMd) writeExpertAgentsMd({ cwd, content: agentsMd })
-      const sessionId = await sessionOf(sessionKey, cwd)
-      await follow(sessionId)
-      if (model) await session.selectModel(sessionId, model)
-      signal.throwIfAborted()
-      const turn = await session.prompt(sessionId, content).catch(explainOwner)
-      watch(sessionId, turn.ended)
-      return turn
+      try {
+        return await send(query, signal)
+      } catch (error) {
+        if (!wasRefused(error)) throw error
+        // The runtime had just died, and the next one knows nothing of the message.
+        await wait(LOSS_NOTICE_MS)
+        return send(query, signal)
+      }
     },
 
     interrupt: async (sessionKey: string) => session.interrupt(sessionIds.get(sessionKey) ?? ''),

@@ -53,8 +53,7 @@ export function createZuvSession(callRpc: CallRpc) {
       const turn = { accepted: callRpc('session/prompt', { request }), ended: deferred() }
       turns.set(sessionId, turn)
       try {
-        // A runtime that dies meanwhile fails the turn before the request.
-        await Promise.race([turn.accepted, turn.ended.promise])
+        await turn.accepted
       } catch (error) {
         end(sessionId, turn)
         throw error
