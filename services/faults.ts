@@ -32,6 +32,8 @@ export interface Faults {
   noDataEndpoint?: number
   fileStatus?: { status: number; times: number }
   checkpointsUnsupported?: boolean
+  /** The signatures of uploaded files have run out as soon as they are handed out. */
+  expiredAddresses?: number
 }
 
 export function createFaults() {

@@ -72,7 +72,7 @@ export async function startServices({
   app.route('/', searchRoutes(searchUrl))
   app.route('/', agents.routes)
   app.route('/', fileRoutes(context, sandboxes))
-  app.route('/', credentialRoutes(objects))
+  app.route('/', credentialRoutes(context, objects))
   app.route('/', objectRoutes(objects))
 
   const server = serve({ fetch: app.fetch, hostname: '127.0.0.1', port })

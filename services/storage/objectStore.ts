@@ -5,17 +5,32 @@ import { createStore } from '../store'
 
 const GRANT_MS = 30 * 60 * 1000
 
+/** An address lasts as long as the object: most that hold one never have it signed anew. */
+const ADDRESS_SECONDS = 100 * 365 * 24 * 60 * 60
+
+export interface ObjectPlace {
+  bucket: string
+  key: string
+}
+
+/** What an address says of the right to read. */
+interface Signature {
+  /** First and last second, with a semicolon between them. */
+  time?: string
+  signature?: string
+}
+
 /** The right to write one object, once. */
-export interface Grant {
+export interface Grant extends ObjectPlace {
   id: string
   secret: string
   sessionToken: string
-  bucket: 'public' | 'private'
-  key: string
   expiresAt: number
 }
 
 export const REGION = 'local'
+
+const now = () => Math.floor(Date.now() / 1000)
 
 const random = (bytes: number) => randomBytes(bytes).toString('hex')
 
@@ -29,8 +44,10 @@ export function createObjectStore({ dataDir, origin }: ServiceContext) {
     store.get().signingKey || store.change((data) => (data.signingKey = random(32)))
   const grants = new Map<string, Grant>()
 
-  const signatureOf = (bucket: string, key: string) =>
-    createHmac('sha256', signingKey).update(`${bucket}/${key}`).digest('hex')
+  const signatureOf = (bucket: string, key: string, time = '') =>
+    createHmac('sha256', signingKey)
+      .update(`${bucket}/${key}${time && `?${time}`}`)
+      .digest('hex')
 
   return {
     grant(name: string, folder: string, isPublic: boolean): Grant {
@@ -54,14 +71,19 @@ export function createObjectStore({ dataDir, origin }: ServiceContext) {
 
     useUp: ({ id }: Grant) => void grants.delete(id),
 
-    /** Lasts as long as the object: nothing renews an address that a conversation holds. */
-    signedUrl({ bucket, key }: Grant): string {
+    signedUrl({ bucket, key }: ObjectPlace, seconds = ADDRESS_SECONDS): string {
       const encoded = key.split('/').map(encodeURIComponent).join('/')
-      return `${origin()}/storage/${bucket}/${encoded}?q-signature=${signatureOf(bucket, key)}`
+      const time = `${now()};${now() + seconds}`
+      const signature = signatureOf(bucket, key, time)
+      return `${origin()}/storage/${bucket}/${encoded}?q-sign-time=${time}&q-signature=${signature}`
     },
 
-    mayRead: (bucket: string, key: string, signature = '') =>
-      bucket === 'public' || signature === signatureOf(bucket, key),
+    /** Addresses of earlier versions name no time, and last. */
+    mayRead({ bucket, key }: ObjectPlace, { time, signature }: Signature): boolean {
+      if (bucket === 'public') return true
+      const isOver = time !== undefined && Number(time.split(';')[1]) <= now()
+      return signature === signatureOf(bucket, key, time) && !isOver
+    },
 
     /** Keys are of any length and letter case, which not every disk keeps apart. */
     fileOf: (bucket: string, key: string) =>

@@ -1,18 +1,24 @@
 import path from 'node:path'
 import { Hono } from 'hono'
-import type { Context } from 'hono'
 import { contentTypeOf } from '../../src/shared/contentTypes'
 import { writeWhole } from '../../src/files/writeWhole'
+import type { ServiceContext } from '../context'
 import { serveFile } from '../serveFile'
 import { grantIdOf, isSigned } from './isSigned'
 import { REGION } from './objectStore'
-import type { ObjectStore } from './objectStore'
+import type { ObjectPlace, ObjectStore } from './objectStore'
 
 /** Programs are no documents, and nobody should get one through a conversation. */
 const REFUSED = /\.(exe|dll|msi|bat|cmd|com|scr|pif|app|dmg|pkg|deb|rpm)$/i
 
+/** From "/storage/<bucket>/<key>", as it stands in an address. */
+function placeOf(pathname: string): ObjectPlace {
+  const [, , bucket = '', ...key] = pathname.split('/').map(decodeURIComponent)
+  return { bucket, key: key.join('/') }
+}
+
 /** The backend's part: hands out where an object may be written, and how it is read. */
-export function credentialRoutes(objects: ObjectStore) {
+export function credentialRoutes({ faults }: ServiceContext, objects: ObjectStore) {
   const app = new Hono()
   app.post('/zobrin/scrivell/v1/get_credential', async (c) => {
     const { file_name: name = '', is_public: isPublic, specify_dir: folder } = await c.req.json()
@@ -28,15 +34,16 @@ export function credentialRoutes(objects: ObjectStore) {
       bucket_name: grant.bucket,
       region: REGION,
       file_path: grant.key,
-      signed_url: objects.signedUrl(grant),
+      signed_url: objects.signedUrl(grant, faults.take('expiredAddresses') ? 0 : undefined),
     })
   })
+  // Whoever had an address once may read the object: keys can't be guessed.
+  app.post('/zobrin/scrivell/v1/resign_vambo_url', async (c) => {
+    const { file_path: objectPath = '' } = await c.req.json<{ file_path?: string }>()
+    if (!/^storage\/[^/]+\/./.test(objectPath)) return c.json({ code: 400, msg: '没有这个文件' })
+    return c.json({ code: 0, signed_url: objects.signedUrl(placeOf(`/${objectPath}`)) })
+  })
   return app
-}
-
-const placeOf = (c: Context) => {
-  const [, , bucket = '', ...key] = new URL(c.req.url).pathname.split('/').map(decodeURIComponent)
-  return { bucket, key: key.join('/') }
 }
 
 const failure = (code: string, message: string) =>
@@ -55,7 +62,7 @@ export function objectRoutes(objects: ObjectStore) {
   const app = new Hono()
 
   app.put('/storage/:bucket/*', async (c) => {
-    const { bucket, key } = placeOf(c)
+    const { bucket, key } = placeOf(new URL(c.req.url).pathname)
     const grant = objects.grantOf(grantIdOf(c.req.raw))
     const body = new Uint8Array(await c.req.arrayBuffer())
     const isGranted = grant?.bucket === bucket && grant.key === key
@@ -67,8 +74,9 @@ export function objectRoutes(objects: ObjectStore) {
   })
 
   app.get('/storage/:bucket/*', async (c) => {
-    const { bucket, key } = placeOf(c)
-    if (!objects.mayRead(bucket, key, c.req.query('q-signature')))
+    const { bucket, key } = placeOf(new URL(c.req.url).pathname)
+    const { 'q-sign-time': time, 'q-signature': signature } = c.req.query()
+    if (!objects.mayRead({ bucket, key }, { time, signature }))
       return c.text(failure('AccessDenied', 'Access Denied'), 403)
     const type = { 'content-type': contentTypeOf(path.extname(key)) }
     const found = await serveFile(objects.fileOf(bucket, key), c.req.header('range'), {

@@ -1,12 +1,11 @@
-import { SANDBOX_DATA_LINK_MISSING, isDataLinkReady } from '../sandbox/files/dataLink'
+import { isDataLinkReady } from '../sandbox/files/dataLink'
 import { openSandboxFileStream } from '../sandbox/files/dataPlane'
-import { getSessionFor } from '../sandbox/sessionRegistry'
-import { DEFAULT_SESSION_KEY } from '../sandbox/sessionKey'
+import { knownSession } from '../sandbox/sessionRegistry'
 import { inlineHtmlImageUrls } from './htmlImages/inlineHtmlImageUrls'
 import { createMediaCache } from './mediaCache'
 import type { Media } from './mediaCache'
-import { decodePath, encodePath, refuse } from './answers'
-import { hostOfSession, sessionOfHost } from './sessionHost'
+import { refuse } from './answers'
+import type { FileAddress } from './fileAddress'
 import {
   extensionOf,
   isCacheableImageExt,
@@ -16,6 +15,9 @@ import {
 } from './streamTypes'
 
 const getOrFetchMedia = createMediaCache()
+
+/** All sessions share the address of their media: a page that opened there could read their files. */
+const NO_SCRIPTS = { 'content-security-policy': 'sandbox' }
 
 class UpstreamError extends Error {
   constructor(readonly status: number) {
@@ -45,6 +47,7 @@ async function answerImage(key: string, open: Open, contentType: string): Promis
         'content-type': media.contentType,
         'accept-ranges': 'bytes',
         'x-content-type-options': 'nosniff',
+        ...NO_SCRIPTS,
       },
     })
   } catch (error) {
@@ -53,8 +56,9 @@ async function answerImage(key: string, open: Open, contentType: string): Promis
   }
 }
 
-function streamOn(upstream: Response, extension: string): Response {
+function streamOn(upstream: Response, extension: string, added: Record<string, string>): Response {
   const headers = new Headers({
+    ...added,
     'content-type': withCharset(extension),
     'accept-ranges': 'bytes',
     'x-content-type-options': 'nosniff',
@@ -67,35 +71,28 @@ function streamOn(upstream: Response, extension: string): Response {
 }
 
 /** Streams a file of a cloud sandbox, so that players can seek without the host holding the file. */
-export async function answerCloudFile(request: Request): Promise<Response> {
-  const { host, pathname, searchParams } = new URL(request.url)
-  const ofPage = sessionOfHost('cloud', host)
-  const sessionKey = ofPage ?? (searchParams.get('session') || DEFAULT_SESSION_KEY)
-  const byPath = host === 'html' || ofPage !== undefined
-  const file = byPath ? decodePath(pathname) : searchParams.get('p')
-  if (!file) return refuse(400, 'Bad Request')
-  if (host === 'html') {
-    const location = `sandbox-file://${hostOfSession('cloud', sessionKey)}/${encodePath(file)}`
-    return new Response(null, { status: 302, headers: { location, 'cache-control': 'no-store' } })
-  }
+export async function answerCloudFile(
+  { sessionKey, path, place }: FileAddress,
+  request: Request,
+): Promise<Response> {
+  const session = knownSession(sessionKey)
+  const link = session?.getDataEndpoint()
+  if (!session || !isDataLinkReady(link)) return refuse(502, '沙箱连接不可用')
+  const open: Open = (range) => openSandboxFileStream(link, path, session.getSandboxToken(), range)
 
-  const session = getSessionFor(sessionKey)
-  const link = session.getDataEndpoint()
-  if (!isDataLinkReady(link)) return refuse(502, SANDBOX_DATA_LINK_MISSING)
-  const open: Open = (range) => openSandboxFileStream(link, file, session.getSandboxToken(), range)
-
-  const extension = extensionOf(file)
+  const extension = extensionOf(path)
   const range = request.headers.get('range') ?? undefined
   // What a page loads carries no version, so the cache could only bring back an old picture.
-  if (!byPath && !range && isCacheableImageExt(extension))
+  if (!place && !range && isCacheableImageExt(extension))
     return answerImage(request.url, open, streamTypeOf(extension))
 
-  const upstream = await open(range)
+  const isPage = place !== undefined && isWebPage(extension)
+  const upstream = await open(isPage ? undefined : range)
   if (!upstream.ok) {
     await upstream.body?.cancel()
     return upstreamFailure(upstream.status)
   }
-  if (!byPath || !isWebPage(extension)) return streamOn(upstream, extension)
+  if (!isPage) return streamOn(upstream, extension, place ? {} : NO_SCRIPTS)
   return new Response(await inlineHtmlImageUrls(await upstream.text()), {
     headers: { 'content-type': 'text/html; charset=utf-8', 'x-content-type-options': 'nosniff' },
   })

@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest'
+import { configureOutboundGuard } from '../http/outboundGuard'
+import { collectHttpImageUrls } from './htmlImages/collectHttpImageUrls'
 import { inlineHtmlImageUrls } from './htmlImages/inlineHtmlImageUrls'
 import { createMediaCache } from './mediaCache'
-import { hostOfSession, sessionOfHost } from './sessionHost'
 
 const media = (size = 1) => ({ bytes: new Uint8Array(size), contentType: 'image/png' })
 
@@ -42,9 +43,19 @@ test('replaces each remote picture of a page, also where one address begins anot
     <img src="own.png"><img src="https://a.test/gone">`)
 })
 
-test('names a session in a host, and takes no other spelling of it', () => {
-  const host = hostOfSession('cloud', 'vue-chat-任务')
-  expect(sessionOfHost('cloud', host)).toBe('vue-chat-任务')
-  for (const other of ['cloud-', 'cloud-6', 'cloud-6g', 'cloud-ff', 'media', 'local-61'])
-    expect(sessionOfHost('cloud', other)).toBeUndefined()
+test('a page of nothing but unfinished tags takes no longer than another', () => {
+  const pieces = ['<img ', '<img src="', 'url(', 'url("', "url('", 'url( ', 'url(a', ' ', 'src=']
+  for (const piece of pieces) {
+    const html = `url(${piece.repeat(300_000)}`
+    expect(collectHttpImageUrls(html)).toEqual([])
+    expect(collectHttpImageUrls(`<img ${html}>`)).toEqual([])
+  }
+})
+
+test('a web page can not have the host ask for addresses inside the network', async () => {
+  const fetched = vi.spyOn(globalThis, 'fetch')
+  configureOutboundGuard({ allowPrivateNetwork: false })
+  const html = '<img src="http://127.0.0.1:1/router.png">'
+  expect(await inlineHtmlImageUrls(html)).toBe(html)
+  expect(fetched).not.toHaveBeenCalled()
 })

@@ -1,7 +1,7 @@
 import { getShell } from '../../../shell'
 import { hostLog } from '../log/hostLog'
 import { refuse } from './answers'
-import { answerCloudFile } from './cloudFileResponse'
+import { answerSandboxFile } from './sandboxFileResponse'
 import { answerTaskFile } from './taskFileResponse'
 
 const guarded = (answer: (request: Request) => Promise<Response>) => async (request: Request) => {
@@ -17,5 +17,5 @@ const guarded = (answer: (request: Request) => Promise<Response>) => async (requ
 export function registerFileSchemes(): void {
   const { schemes } = getShell()
   schemes.handle('task-file', guarded(answerTaskFile))
-  schemes.handle('sandbox-file', guarded(answerCloudFile))
+  schemes.handle('sandbox-file', guarded(answerSandboxFile))
 }

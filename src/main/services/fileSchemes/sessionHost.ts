@@ -1,17 +1,24 @@
-/** The longest name that an address carries, in hexadecimal digits. */
-const MAX_DIGITS = 512
+/** Where the files of a session lie. */
+export type SessionPlace = 'local' | 'cloud'
+
+export interface SessionHost {
+  place: SessionPlace
+  sessionKey: string
+}
+
+const hexOf = (text: string) => Buffer.from(text).toString('hex')
 
 /**
- * A web page's files resolve against its address without the query, so the host names the session.
- * Each session's pages have an origin of their own that way.
+ * The host of a session's own origin. What a web page loads from beside itself finds its session by it,
+ * and the pages of one session can't read those of another.
  */
-export const hostOfSession = (kind: 'local' | 'cloud', sessionKey: string) =>
-  `${kind}-${Buffer.from(sessionKey).toString('hex')}`
+export const hostOfSession = (place: SessionPlace, sessionKey: string) =>
+  `${place}-${hexOf(sessionKey)}`
 
-/** Undefined for a host that names no session in exactly the form above. */
-export function sessionOfHost(kind: 'local' | 'cloud', host: string): string | undefined {
-  const digits = host.slice(kind.length + 1)
-  if (!host.startsWith(`${kind}-`) || digits.length > MAX_DIGITS) return undefined
-  const sessionKey = Buffer.from(digits, 'hex').toString()
-  return sessionKey && hostOfSession(kind, sessionKey) === host ? sessionKey : undefined
+/** Undefined for a host that names no session, null for one that names it wrongly. */
+export function parseSessionHost(host: string): SessionHost | null | undefined {
+  const [, place, hex = ''] = /^(local|cloud)-(.*)$/s.exec(host) ?? []
+  if (!place) return undefined
+  if (!/^(?:[\da-f]{2}){1,256}$/.test(hex)) return null
+  return { place: place as SessionPlace, sessionKey: Buffer.from(hex, 'hex').toString() }
 }

@@ -39,11 +39,12 @@ async function request(url: string): Promise<{ status: number; body: string }> {
 export async function downloadAsDataUrl(url: string): Promise<string> {
   const cached = dataUrlCache.get(url)
   if (cached) return cached
-  let source = url
+  // As the browser reads an attribute.
+  let source = url.replaceAll('&amp;', '&')
   let answer = await request(source)
-  if (answer.status === 403 && isVamboSignedUrl(url) && getCurrentToken()) {
-    const resigned = await resignVamboUrl(url)
-    if (resigned && resigned !== url) answer = await request((source = resigned))
+  if (answer.status === 403 && isVamboSignedUrl(source) && getCurrentToken()) {
+    const resigned = await resignVamboUrl(source)
+    if (resigned && resigned !== source) answer = await request((source = resigned))
   }
   if (answer.status < 200 || answer.status > 299 || !answer.body) return ''
   const dataUrl = `data:${mimeFromUrl(source)};base64,${answer.body}`

@@ -51,7 +51,8 @@ export async function openSandboxFileStream(
   const tag = `[sandbox-file][openStream] ${normalizeSandboxFilePath(path)}`
   hostLog.info(`${tag} range=${range ?? ''}`)
   const response = await fetch(fileAddress(link, path), {
-    headers: { ...tokenHeader(token), ...(range && { range }) },
+    // Its length and ranges are passed on, so they must be those of the file.
+    headers: { ...tokenHeader(token), 'accept-encoding': 'identity', ...(range && { range }) },
   })
   hostLog.info(`${tag} status=${response.status} length=${response.headers.get('content-length')}`)
   return response
