@@ -32,8 +32,8 @@ export function openTranscript(
     append(record): void {
       records.push(record)
       mkdirSync(path.dirname(file), { recursive: true })
-      // The line break comes first, so that a line that broke off spoils no other.
-      appendFileSync(file, `\n${JSON.stringify(record)}`)
+      // For its owner alone. The line break comes first, so that a line that broke off spoils no other.
+      appendFileSync(file, `\n${JSON.stringify(record)}`, { mode: 0o600 })
     },
   }
 }
