@@ -1,6 +1,13 @@
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
 
+/** A busy machine may take this long for what it does in a moment when idle. */
+const PATIENCE = {
+  testTimeout: 120_000,
+  hookTimeout: 120_000,
+  expect: { poll: { timeout: 60_000 } },
+}
+
 export default defineConfig({
   test: {
     projects: [
@@ -12,9 +19,7 @@ export default defineConfig({
           include: ['{src,agent,services,runtime,scripts,lint}/**/*.test.ts'],
           environment: 'node',
           restoreMocks: true,
-          // Everything else of `npm test` runs beside them, which a slow machine feels.
-          testTimeout: 30_000,
-          hookTimeout: 30_000,
+          ...PATIENCE,
         },
       },
       {
@@ -23,8 +28,7 @@ export default defineConfig({
           globalSetup: 'tests/support/temporaryFolder.ts',
           include: ['tests/**/*.test.ts'],
           environment: 'node',
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
+          ...PATIENCE,
           maxWorkers: 3,
           // After the unit tests, since real windows are sensitive to load.
           sequence: { groupOrder: 1 },

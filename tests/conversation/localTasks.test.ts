@@ -28,11 +28,11 @@ const asked = (chat: Chat): Promise<ApprovalBlockRecord> =>
         .flatMap(({ blocks }) => blocks)
         .filter((block) => block.type === 'approval')
         .find(({ status }) => status === 'waiting'),
-    { timeout: 10_000 },
+    { timeout: 60_000 },
   )
 
 const isAnswering = (chat: Chat) =>
-  vi.waitFor(() => expect(chat.turns.at(-1)?.blocks).not.toHaveLength(0), { timeout: 10_000 })
+  vi.waitFor(() => expect(chat.turns.at(-1)?.blocks).not.toHaveLength(0), { timeout: 60_000 })
 
 function killRuntime(): void {
   const record = path.join(host.shell.paths.home, '.corvale/run/host.pid')

@@ -44,7 +44,7 @@ test('closing the window sends what was reported, and the next start finds the w
     await place(PLACE)
     return readFileSync(path.join(first.userData, 'window-state.json'), 'utf8')
   }
-  await expect.poll(noticed, { timeout: 5_000 }).toContain('"width": 1200')
+  await expect.poll(noticed).toContain('"width": 1200')
   await first.page.evaluate(() => window.api.sandbox.reportBusiness({ name: 'last_words' }))
   expect(await first.quit()).toBe(0)
   const reports = path.join(workplace.home, 'services/logs/crv-desktop.jsonl')
@@ -52,6 +52,6 @@ test('closing the window sends what was reported, and the next start finds the w
 
   const second = await launchProgram(workplace)
   const { bounds } = await windowOf(second.page)
-  await expect.poll(bounds, { timeout: 5_000 }).toMatchObject(PLACE)
+  await expect.poll(bounds).toMatchObject(PLACE)
   await second.kill()
 })

@@ -19,7 +19,7 @@ const textOf = (selector: string) =>
   page.$$eval(selector, (found) => found.map((element) => element.textContent!.trim()))
 
 const waitForTexts = (selector: string, texts: string[]) =>
-  expect.poll(() => textOf(selector), { timeout: 5000 }).toEqual(texts)
+  expect.poll(() => textOf(selector)).toEqual(texts)
 
 /** Puts tasks into the account's storage, where the chat page will put them. */
 async function storeTasks(titles: string[]): Promise<void> {

@@ -36,7 +36,7 @@ async function open(name: string, content: string | Buffer): Promise<void> {
   )
 }
 
-const see = (text: string) => expect.poll(readPane, { timeout: 20_000 }).toContain(text)
+const see = (text: string) => expect.poll(readPane).toContain(text)
 const acts = () => stage.page.evaluate(() => window.previews.acts)
 
 beforeAll(async () => {

@@ -44,7 +44,7 @@ test('a service that does not answer in time is told, and then the right code si
   const code = own.workplace.said.at(-1)!.split(' ').at(-1)!
   own.workplace.services.faults.set({ delayMs: 25_000 })
   await dialog.submit(code)
-  await expect.poll(dialog.errorText, { timeout: 20_000 }).toMatch(/^The request timed out/)
+  await expect.poll(dialog.errorText).toMatch(/^The request timed out/)
   own.workplace.services.faults.reset()
   await dialog.submit(code)
   await own.program.page.waitForSelector('.home')

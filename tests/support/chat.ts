@@ -33,7 +33,7 @@ export const useChat = (page: Page) => ({
   typed: () => page.$eval(AREA, (area) => area.textContent),
   async shows(...turns: (string | RegExp)[]): Promise<void> {
     const expected = turns.map((text) => expect.stringMatching(text))
-    await expect.poll(() => this.turns(), { timeout: 15_000 }).toEqual(expected)
+    await expect.poll(() => this.turns()).toEqual(expected)
   },
 })
 

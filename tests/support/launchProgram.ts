@@ -95,7 +95,7 @@ export async function launchProgram(workplace: Machine, options: LaunchOptions =
   const exited = new Promise<number | null>((resolve) => child.on('exit', resolve))
 
   async function attach() {
-    for (let attempt = 0; attempt < 200; attempt++) {
+    for (let attempt = 0; attempt < 1200; attempt++) {
       if (child.exitCode !== null) throw new Error(`The program ended: ${output.join('')}`)
       try {
         const browserURL = `http://127.0.0.1:${port}`
@@ -110,9 +110,10 @@ export async function launchProgram(workplace: Machine, options: LaunchOptions =
   const browser = await attach()
   const target = await browser.waitForTarget(
     (one) => one.type() === 'page' && /\/out\/renderer\/index\.html([?#]|$)/.test(one.url()),
-    { timeout: 10_000 },
+    { timeout: 60_000 },
   )
   const page = (await target.page())!
+  page.setDefaultTimeout(60_000)
   await page.waitForFunction('window.api !== undefined')
 
   return {

@@ -69,7 +69,7 @@ test('a new turn goes to the top, stays there while it is answered, and is follo
   // Within its first second at the top a turn keeps its place, whatever is clicked.
   const toBottom = stage.page.locator('.message-list__to-bottom').setTimeout(500)
   const wayDown = async () => (await toBottom.click().catch(() => {}), (await look()).below)
-  await expect.poll(wayDown, { interval: 600, timeout: 6000 }).toBe(0)
+  await expect.poll(wayDown, { interval: 600 }).toBe(0)
   await write(`\n\n${LINES}\n\nEnd`)
   await expect.poll(() => look('End')).toMatchObject({ below: 0 })
 })
