@@ -145,3 +145,12 @@ test('formulas are set, prices are not', async () => {
   ])
   expect(await textOf('.markdown p')).toContain('价格 $5 和 $10。')
 })
+
+test('code gets its colours, also while it is still being written', async () => {
+  const code = Array.from({ length: 40 }, (_, index) => `const value${index} = "text"`).join('\n')
+  await show(`\`\`\`ts\n${code}`, true)
+  await see('.code-block.is-growing .hljs-keyword')
+  await show(`\`\`\`ts\n${code}\nlet last = 1\n\`\`\``)
+  await stage.page.waitForFunction('document.querySelectorAll(".hljs-keyword").length === 41')
+  expect(await textOf('.code-block code')).toBe(`${code}\nlet last = 1\n`)
+})

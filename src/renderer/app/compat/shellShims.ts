@@ -3,6 +3,8 @@ import { getLegacyUserLabel, setLegacyUserLabel } from './userLabel'
 
 const createAppState = () => ({
   currentPage: '',
+  /** The task whose conversation is on the screen. */
+  currentChatId: '',
   userLabel: getLegacyUserLabel(),
   settings: {},
   setCurrentPage(page: string) {

@@ -27,7 +27,7 @@ export async function copyCode(button: Element): Promise<void> {
 }
 
 /** Serves the copy buttons below an element. */
-export const copyCodeOnClick = (root: HTMLElement): void =>
+export const copyCodeOnClick = (root: EventTarget): void =>
   root.addEventListener('click', ({ target }) => {
     const button = target instanceof Element && target.closest('.js-chat-code-copy')
     if (button) void copyCode(button)

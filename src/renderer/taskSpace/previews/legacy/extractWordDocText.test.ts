@@ -1,0 +1,56 @@
+import { CFB } from '@e965/xlsx'
+import { expect, test } from 'vitest'
+import { cfbReadStream } from './compoundFile'
+import { extractWordDocText } from './extractWordDocText'
+
+const PLACE = 0x200
+
+interface Piece {
+  text: string
+  isWide: boolean
+}
+
+/** A document of such pieces, as Word 97 laid them out. */
+function makeDoc(pieces: Piece[], fillerSize = 0): Uint8Array {
+  const body = pieces.map(({ text, isWide }) => Buffer.from(text, isWide ? 'utf16le' : 'latin1'))
+  const document = Buffer.alloc(PLACE + fillerSize)
+  const table = Buffer.alloc(5 + (pieces.length + 1) * 4 + pieces.length * 8)
+  document.writeUInt16LE(0xa5ec, 0)
+  document.writeUInt16LE(0x200, 0xa)
+  document.writeUInt32LE(0, 0x1a2)
+  document.writeUInt32LE(table.length, 0x1a6)
+  table.writeUInt8(2, 0)
+  table.writeUInt32LE(table.length - 5, 1)
+  let characters = 0
+  let place = document.length
+  for (const [index, { text, isWide }] of pieces.entries()) {
+    table.writeUInt32LE((characters += text.length), 5 + (index + 1) * 4)
+    const fc = isWide ? place : (place * 2 + 0x40000000) >>> 0
+    table.writeUInt32LE(fc, 5 + (pieces.length + 1) * 4 + index * 8 + 2)
+    place += body[index]!.length
+  }
+  const file = CFB.utils.cfb_new()
+  CFB.utils.cfb_add(file, '/WordDocument', Buffer.concat([document, ...body]))
+  CFB.utils.cfb_add(file, '/1Table', table)
+  return new Uint8Array(CFB.write(file, { type: 'buffer' }) as Buffer)
+}
+
+const pieces = [
+  { text: 'Caf\xe9\rA\x07B\x0c', isWide: false },
+  { text: '设计\x13', isWide: true },
+]
+
+test.each([0, 20_000])('reads narrow and wide pieces, with %i bytes before them', (filler) => {
+  expect(extractWordDocText(makeDoc(pieces, filler))).toBe('Café\nA\tB设计')
+})
+
+test('a damaged file gives no text, and never takes more than it has', () => {
+  const sound = makeDoc(pieces, 5_000)
+  for (let at = 0; at < sound.length; at += 7) {
+    const damaged = sound.slice()
+    damaged.fill(0xff, at, at + 5)
+    expect(extractWordDocText(damaged).length).toBeLessThan(sound.length)
+  }
+  expect(cfbReadStream(sound.subarray(0, 700), 'WordDocument')?.length ?? 0).toBeLessThan(700)
+  expect(extractWordDocText(new Uint8Array(600))).toBe('')
+})
