@@ -75,8 +75,8 @@ it('calls a subscriber once that ends its subscription and begins it anew', () =
 })
 
 it('sends exactly what each method names', async () => {
-  await api.readSkillMd('slug', 'more')
-  await api.skill.readSkillMd('slug', 'more')
+  await Reflect.apply(api.readSkillMd, api, ['slug', 'more'])
+  await Reflect.apply(api.skill.readSkillMd, api.skill, ['slug', 'more'])
   await api.cleanupTaskWorkspace('t1')
   await api.pickImportSkillSource()
   expect(invoked).toEqual([

@@ -6,13 +6,13 @@ import type {
   LocalSandboxService,
   PelloryService,
   PlanService,
-  SkillService,
   TaskService,
   TaskWorkspaceService,
 } from './later'
 import type { HttpService, SseService, UpdaterService } from './network'
 import type { SandboxService } from './sandbox'
 import type { ConfigService, CustomModelsService, DevService, HostLocale } from './settings'
+import type { SkillService } from './skills'
 import type {
   BrowserService,
   ClipboardService,
@@ -37,6 +37,7 @@ export type * from './sandbox'
 export type * from './sandboxFiles'
 export type * from './sessions'
 export type * from './settings'
+export type * from './skills'
 export type * from './system'
 export type * from './uploads'
 
@@ -100,6 +101,8 @@ type BuiltMembers<Service> = {
 /** What the host must have: every member but those that come later. */
 export type BuiltServices = {
   [
-    N in keyof HostServices as keyof BuiltMembers<HostServices[N]> extends never ? never : N
+    N in Exclude<keyof HostServices, 'skill'> as keyof BuiltMembers<HostServices[N]> extends never
+      ? never
+      : N
   ]: BuiltMembers<HostServices[N]>
 }

@@ -10,38 +10,6 @@ export interface ComesLater {
 
 type Later<Members extends string> = Record<Members, ComesLater>
 
-export type SkillService = Later<
-  | 'listInstalled'
-  | 'listDefaultSlugs'
-  | 'readSkillMd'
-  | 'backfillInstalledAt'
-  | 'getLocalDir'
-  | 'openFolder'
-  | 'renameLocal'
-  | 'setEnabled'
-  | 'listEnabledStates'
-  | 'getLocalVersions'
-  | 'uninstall'
-  | 'listLocalSkillInfos'
-  | 'updateLocalMeta'
-  | 'setPinned'
-  | 'markCloudSynced'
-  | 'clearCloudSynced'
-  | 'setCloudPresence'
-  | 'listPinnedSlugs'
-  | 'scanStraySkills'
-  | 'importStraySkills'
-  | 'cacheRemoteSlugs'
-  | 'installDefaults'
-  | 'install'
-  | 'installBySlug'
-  | 'previewMdByUrl'
-  | 'saveCreated'
-  | 'installFromZipPath'
-  | 'pickImportSource'
-  | 'selectFile'
-  | 'uploadToVambo'
->
 export type TaskService = Later<
   'createDir' | 'getDir' | 'delete' | 'listFiles' | 'readFile' | 'previewPptx'
 >

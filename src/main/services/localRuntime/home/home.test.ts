@@ -8,7 +8,6 @@ import { createFakeShell } from '../../../../shell/fake'
 import { healCredentialRecords, sanitizeCredentialRecords } from './credentialRecords'
 import { ensureZuvHomeLayout } from './homeLayout'
 import { migrateLegacyZuvHome } from './legacyHome'
-import { mergeSkillRootCandidates } from './skillFolders'
 import { resolveZuvPaths } from './zuvPaths'
 
 let root: string
@@ -32,10 +31,10 @@ test('the runtime is told of its skills and plug-ins, and nothing is written twi
   const patch = parse(readFileSync(paths.deployPatch, 'utf8')) as Array<Record<string, any>>
   const find = (id: string) => patch.find((item) => item.id === id)
   const { skillsDir } = paths
-  expect(find('skill-filesystem')!.config.customSkillDirs).toEqual([
-    skillsDir,
-    `${skillsDir}/draw/skill`,
-  ])
+  const skillDirs: string[] = find('skill-filesystem')!.config.customSkillDirs
+  expect(skillDirs[0]).toBe(skillsDir)
+  expect(skillDirs).toContain(`${skillsDir}/storylens/skill`)
+  expect(skillDirs.at(-1)).toBe(`${skillsDir}/draw/skill`)
   expect(find('web')!.config.searchProvider).toBe('corvale-ostrim')
   const inserted = patch.flatMap(({ insert = [] }) => insert).map(({ id }) => id)
   expect(inserted).toContain('corvale-web-search')
@@ -45,16 +44,6 @@ test('the runtime is told of its skills and plug-ins, and nothing is written twi
   const { ino } = statSync(paths.deployPatch)
   ensureZuvHomeLayout(paths, { webSearchPlugin: 'file:///search.js' })
   expect(statSync(paths.deployPatch).ino).toBe(ino)
-})
-
-test('a slug is the plain name of a folder', () => {
-  const slugs = ['a', '..', 'b/c', 'd\\e', 'C:', '', 'a']
-  expect(mergeSkillRootCandidates(slugs, ['z'], '/skills/')).toEqual([
-    '/skills/a/skill',
-    '/skills/z/skill',
-  ])
-  const many = Array.from({ length: 250 }, (_, index) => `s${index}`)
-  expect(mergeSkillRootCandidates(['first'], many, '/s')).toHaveLength(200)
 })
 
 test('sessions of the earlier home come along once, and half a copy counts as none', () => {

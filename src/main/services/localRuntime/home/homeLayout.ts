@@ -1,9 +1,10 @@
 import { mkdirSync } from 'node:fs'
 import path from 'node:path'
+import { mergeSkillRootCandidates, OFFICIAL_CATALOG_SLUGS } from '../../../../shared/skills'
 import { homeFolders } from '../../home/homeFolders'
+import { readCachedSlugs } from '../../skills/catalogCache'
 import { buildDeployPatchYaml } from './deployPatch'
 import { stageExpertAdapter } from './expertAdapter'
-import { mergeSkillRootCandidates, readCachedSlugs } from './skillFolders'
 import { writeIfChanged } from './writeIfChanged'
 import type { ZuvPaths } from './zuvPaths'
 
@@ -31,7 +32,7 @@ export function ensureZuvHomeLayout(paths: ZuvPaths, plugins: ProgramPlugins): Z
   const skillDirs = [
     skillsDir,
     homeFolders.skills(),
-    ...mergeSkillRootCandidates([], readCachedSlugs(home), skillsDir),
+    ...mergeSkillRootCandidates([...OFFICIAL_CATALOG_SLUGS], readCachedSlugs(home), skillsDir),
   ]
   const expertAdapter = stageExpertAdapter(root, path.dirname(deployPatch))
   writeIfChanged(deployPatch, buildDeployPatchYaml({ home, skillDirs, expertAdapter, ...plugins }))

@@ -1,0 +1,5 @@
+export * from './bundleRoots'
+export * from './catalog'
+export * from './categories'
+export * from './defaultSkills'
+export * from './slugs'
