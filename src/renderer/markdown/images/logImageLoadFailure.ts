@@ -14,6 +14,6 @@ const KINDS: [test: (url: string) => boolean, kind: string][] = [
 export function logImageLoadFailure(url: string): void {
   const kind = KINDS.find(([test]) => test(url))?.[1] ?? 'unknown'
   const shown = url.split('?')[0]!.slice(0, 200)
-  const { length } = url
-  console.warn('[MdImage] image load failed:', shown, { kind, length, hasQuery: url.includes('?') })
+  const query = url.includes('?') ? 'with a query' : 'without a query'
+  console.warn(`[MdImage] image load failed: ${shown} (${kind}, ${url.length} long, ${query})`)
 }

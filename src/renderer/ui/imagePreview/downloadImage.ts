@@ -16,7 +16,9 @@ function saveDataUrl(url: string, name: string): void {
 }
 
 /** Rejects when the picture can't be had; resolves also when the user thinks better of it. */
-export async function downloadImage(src: string, name: string): Promise<void> {
+export async function downloadImage(src: string, wantedName?: string): Promise<void> {
+  const type = /^data:image\/(\w+)/.exec(src)?.[1] ?? 'png'
+  const name = wantedName || `image.${type}`
   if (src.startsWith('data:')) return saveDataUrl(src, name)
   if (!/^https?:/i.test(src)) return saveAs(src, name)
   const { success, error } = await window.api.downloadFile({ url: src, filename: name })
