@@ -2,6 +2,7 @@ import { reportBusiness } from '../../app/reporting/bizTracker'
 import { useHomeComposerStore } from '../../composer/useHomeComposerStore'
 import { forgetConversation } from '../../conversation/sessions/forgetConversation'
 import { turnSlots } from '../../conversation/sessions/turnSlots'
+import { recordOutcome } from '../../conversation/workspace/taskOutcome'
 import type { ChatWorkspace } from '../../conversation/workspace/useChatWorkspace'
 import { t } from '../../i18n'
 import { showConfirmDialog, showToast } from '../../ui/feedback'
@@ -37,6 +38,7 @@ export async function rebuildSandbox(taskId: string, workspace: ChatWorkspace): 
   }
   // Or the task would come back with what it was, to be read only.
   forgetConversation(taskId)
+  recordOutcome(taskId, 'end_turn', { keepsTime: true })
   showToast(t('chat.page.newSandboxDone'), 'success')
   return true
 }
