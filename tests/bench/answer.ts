@@ -1,5 +1,6 @@
 import type { Page } from 'puppeteer-core'
 import { openStage } from '../support/openStage'
+import { pageTasks } from './pageTasks'
 import { row } from './statistics'
 
 const KILOBYTES = 100
@@ -29,45 +30,32 @@ const more = value < 2 ? 'a' : 'b'
 
 `
 
-const answerOf = (length: number) => {
+export const answerOf = (length: number) => {
   let text = ''
   for (let n = 1; text.length < length; n++) text += SECTION.replaceAll('N', String(n))
   return text.slice(0, length)
 }
 
-interface TraceEvent {
-  name: string
-  pid: number
-  tid: number
-  /** Processor time in microseconds, so that other programs don't count. */
-  tdur?: number
-}
-
-/** The page's tasks while the text arrives: their whole time and that of the longest, in ms. */
+/** The page's work while the text arrives. */
 async function stream(page: Page, text: string) {
-  await page.tracing.start({ categories: ['disabled-by-default-devtools.timeline'] })
-  await page.evaluate(
-    async (content, length, pause) => {
-      window.stage.isStreaming = true
-      for (let end = length; end < content.length + length; end += length) {
-        window.stage.content = content.slice(0, end)
-        await new Promise((resolve) => setTimeout(resolve, pause))
-      }
-      window.stage.isStreaming = false
-      await new Promise((resolve) => setTimeout(resolve, 500))
-    },
-    text,
-    CHUNK_LENGTH,
-    PAUSE_MS,
-  )
-  const trace = new TextDecoder().decode(await page.tracing.stop())
+  const arrive = () =>
+    page.evaluate(
+      async (content, length, pause) => {
+        window.stage.isStreaming = true
+        for (let end = length; end < content.length + length; end += length) {
+          window.stage.content = content.slice(0, end)
+          await new Promise((resolve) => setTimeout(resolve, pause))
+        }
+        window.stage.isStreaming = false
+        await new Promise((resolve) => setTimeout(resolve, 500))
+      },
+      text,
+      CHUNK_LENGTH,
+      PAUSE_MS,
+    )
+  const tasks = await pageTasks(page, arrive)
   await page.evaluate(() => void (window.stage.content = ''))
-  const { traceEvents } = JSON.parse(trace) as { traceEvents: TraceEvent[] }
-  const script = traceEvents.find(({ name }) => name === 'FunctionCall')!
-  const times = traceEvents
-    .filter(({ name, pid, tid }) => name === 'RunTask' && pid === script.pid && tid === script.tid)
-    .map(({ tdur = 0 }) => tdur / 1000)
-  return { work: times.reduce((sum, time) => sum + time, 0), longest: Math.max(...times) }
+  return tasks
 }
 
 /** An answer costs time in proportion to its length, and never holds up the page. */

@@ -1,4 +1,5 @@
 import { benchAnswer } from './answer'
+import { benchConversation } from './conversation'
 import { benchFirstPaint } from './firstPaint'
 import { benchLocalRuntime } from './localRuntime'
 import { benchMessageStore } from './messageStore'
@@ -13,5 +14,6 @@ export async function run(): Promise<void> {
   await benchNotifications()
   benchMessageStore()
   await benchAnswer()
+  await benchConversation()
   await benchLocalRuntime()
 }

@@ -1,4 +1,4 @@
-import { createApp, h, reactive } from 'vue'
+import { createApp, h, markRaw, reactive } from 'vue'
 import type { AskUserBlockRecord, ChatTurn } from '../../src/renderer/conversation/chatTurn'
 import { i18n } from '../../src/renderer/i18n'
 import { AskUserFloatingPanel, MessageList } from '../../src/renderer/turnView'
@@ -22,7 +22,7 @@ declare global {
 const files = ['draft.svg', 'notes.md'].map((name) => ({ path: `/workspace/${name}`, size: 1536 }))
 Object.assign(window, { api: { sandbox: { listSandboxFiles: async () => files } } })
 
-const asked: unknown[][] = []
+const asked: unknown[][] = markRaw([])
 const shown = reactive({ turns: [] as ChatTurn[] }) as Window['conversation']
 const ask =
   (event: string) =>

@@ -56,8 +56,9 @@ export function provideWorkspaceFiles(
     sizes.value = readPersistedWorkspaceFileSizes(key) ?? sizes.value
     let found = await scan(key)
     const deadline = Date.now() + SCAN_RETRY_TIMEOUT_MS
-    // A workspace that is still being set up lists nothing.
-    while (found.sizes.size === 0 && !isOfflineCacheTask(key ?? '') && Date.now() < deadline) {
+    // A workspace that is still being set up can't be listed.
+    const isUnknown = () => found.sizes.size === 0 && !found.paths
+    while (isUnknown() && !isOfflineCacheTask(key ?? '') && Date.now() < deadline) {
       await new Promise((resolve) => setTimeout(resolve, SCAN_RETRY_INTERVAL_MS))
       if (seq !== sizeLoadSeq) return
       found = await scan(key)

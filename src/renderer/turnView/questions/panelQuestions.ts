@@ -5,7 +5,7 @@ export interface PanelQuestion {
   id: string
   text: string
   isMultiSelect: boolean
-  options: { value: string; text: string }[]
+  options: { value: string; text: string; description?: string }[]
 }
 
 type Asked = Pick<AskUserBlockRecord, 'schema' | 'commands' | 'question'>
@@ -22,7 +22,8 @@ export function panelQuestions(
       isMultiSelect: Boolean(one.multiSelect),
       options: (one.options ?? []).map(({ label, description }) => ({
         value: label,
-        text: description ? `${label}  ${description}` : label,
+        text: label,
+        description,
       })),
     }))
   if (commands.length === 0) return []

@@ -1,0 +1,52 @@
+import type { Page } from 'puppeteer-core'
+import type { ChatTurn } from '../../src/renderer/conversation/chatTurn'
+import { text, thinking, toolCall, turn } from '../../src/renderer/turnView/testing/turns'
+import { openStage } from '../support/openStage'
+import { answerOf } from './answer'
+import { pageTasks } from './pageTasks'
+import { row } from './statistics'
+
+const TURNS = 500
+
+/** Short and long answers, with some work before each. */
+const conversation = () =>
+  Array.from({ length: TURNS }, (_, index) => {
+    const steps = [thinking('Let me see.'), toolCall('Read notes.md', { kind: 'read' })]
+    const answer = text(answerOf(300 * (1 + (index % 5))))
+    return turn(`Question ${index}`, [...steps, answer], { isHistory: true })
+  })
+
+const open = (page: Page, turns: ChatTurn[]) =>
+  page.evaluate(async (shown) => {
+    window.conversation.turns = shown
+    await new Promise(requestAnimationFrame)
+    await new Promise((resolve) => setTimeout(resolve))
+  }, turns)
+
+/** First as with a wheel, then as with the scroll bar. */
+const scroll = (page: Page) =>
+  page.evaluate(async () => {
+    const list = document.querySelector('.message-list__scroller')!
+    list.dispatchEvent(new WheelEvent('wheel', { deltaY: -1 }))
+    for (const [steps, distance] of [
+      [300, 150],
+      [60, 3000],
+    ] as const)
+      for (let step = 0; step < steps; step++) {
+        list.scrollTop -= distance
+        await new Promise(requestAnimationFrame)
+      }
+  })
+
+export async function benchConversation(): Promise<void> {
+  const { page, close } = await openStage('tests/turnView/stage.ts')
+  const turns = conversation()
+  // The first answer of all brings what formulas need.
+  await open(page, turns.slice(0, 5))
+  await page.waitForSelector('mjx-container')
+  const { work } = await pageTasks(page, () => open(page, turns))
+  const { longest } = await pageTasks(page, () => scroll(page))
+  await close()
+  row(`A conversation of ${TURNS} turns, on screen`, `${work.toFixed(0)} ms`, 'at most 1000 ms')
+  row('Its longest task while it scrolls', `${longest.toFixed(0)} ms`, 'at most 50 ms')
+}

@@ -1,0 +1,24 @@
+import type { Page } from 'puppeteer-core'
+
+interface TraceEvent {
+  name: string
+  pid: number
+  tid: number
+  /** Processor time in microseconds, so that other programs don't count. */
+  tdur?: number
+}
+
+/** How long the page's tasks took while something happened in it: all of them, and the longest, in ms. */
+export async function pageTasks(page: Page, act: () => Promise<unknown>) {
+  await page.tracing.start({ categories: ['disabled-by-default-devtools.timeline'] })
+  await act()
+  const trace = new TextDecoder().decode(await page.tracing.stop())
+  const { traceEvents } = JSON.parse(trace) as { traceEvents: TraceEvent[] }
+  const threads: Record<string, number[]> = {}
+  for (const { name, pid, tid, tdur = 0 } of traceEvents)
+    if (name === 'RunTask') (threads[`${pid} ${tid}`] ??= []).push(tdur / 1000)
+  const workOf = (times: number[]) => times.reduce((sum, time) => sum + time, 0)
+  // The browser has other threads with tasks, but none that is as busy.
+  const times = Object.values(threads).toSorted((a, b) => workOf(b) - workOf(a))[0]!
+  return { work: workOf(times), longest: Math.max(...times) }
+}

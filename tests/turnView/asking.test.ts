@@ -1,0 +1,76 @@
+import { expect, test } from 'vitest'
+import type { AskUserBlockRecord, ChatTurn } from '../../src/renderer/conversation/chatTurn'
+import { text, turn } from '../../src/renderer/turnView/testing/turns'
+import { useStage } from '../support/useStage'
+
+const stage = useStage('tests/turnView/stage.ts')
+const show = (turns: ChatTurn[]) =>
+  stage.page.evaluate((shown) => void (window.conversation.turns = shown), turns)
+const asked = () => stage.page.evaluate(() => window.conversation.asked.splice(0))
+const press = async (...keys: ('Tab' | 'Enter' | 'Space')[]) => {
+  for (const key of keys) await stage.page.keyboard.press(key)
+}
+
+const PICTURE =
+  'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" width="40" height="40"/>'
+
+test('questions are answered with the keyboard alone', async () => {
+  const options = ['A', 'B'].map((label) => ({ label, description: '' }))
+  const question: AskUserBlockRecord = {
+    id: 'ask',
+    type: 'ask_user',
+    createdAt: 0,
+    question: '',
+    status: 'waiting',
+    schema: {
+      questions: [
+        { id: 'one', question: 'One?', options },
+        { id: 'many', question: 'Many?', options, multiSelect: true },
+      ],
+    },
+  }
+  await stage.page.evaluate((block) => void (window.conversation.question = block), question)
+  await stage.page.waitForSelector('.ask-user-panel:focus')
+  // Past "next" and "close" to the second choice.
+  await press('Tab', 'Tab', 'Tab', 'Tab', 'Enter')
+  await stage.page.waitForSelector('.ask-user-panel:focus ::-p-text(Many?)')
+  await press('Tab', 'Tab', 'Tab', 'Space', 'Tab', 'Space', 'Tab')
+  await stage.page.keyboard.type('own')
+  await press('Tab', 'Enter')
+  expect(await asked()).toEqual([
+    ['submit', 'ask', { one: 'B', many: 'A\nB\nown' }, 'B；A / B / own'],
+  ])
+})
+
+test('what was attached opens, a picture in the page and a file where the page sends it', async () => {
+  const images = [
+    { url: PICTURE, name: 'plan.png' },
+    { url: 'data:,', name: 'broken.png' },
+  ]
+  const files = [{ name: 'notes.md', filePath: 'https://files.example/notes.md' }]
+  await show([turn('', [text('Thanks')], { userMessage: { images, files } })])
+  const tag = (name: string) => stage.page.locator(`.chat-attachment-list__tag ::-p-text(${name})`)
+  await tag('notes.md').click()
+  expect(await asked()).toEqual([['ClickFile', 'https://files.example/notes.md']])
+  await tag('plan.png').click()
+  await stage.page.waitForSelector('.image-preview')
+  await stage.page.keyboard.press('Escape')
+  await stage.page.waitForSelector('.image-preview', { hidden: true })
+  // Without its picture a tag has the icon of its kind, and nothing to open.
+  const broken = '.chat-attachment-list__tag:nth-child(2)'
+  await stage.page.waitForSelector(`${broken} button:disabled img[src^="data:image/svg+xml"]`)
+})
+
+test('words copied from the bubble come without the gaps of its layout', async () => {
+  await show([turn('first\n\n\n\n<b>second</b>', [text('Hi')])])
+  await stage.page.waitForSelector('.user-bubble ::-p-text(second)')
+  const copied = await stage.page.evaluate(() => {
+    const bubble = document.querySelector('.user-bubble')!
+    document.getSelection()!.selectAllChildren(bubble)
+    const clipboardData = new DataTransfer()
+    const copy = new ClipboardEvent('copy', { clipboardData, bubbles: true, cancelable: true })
+    bubble.querySelector('p')!.dispatchEvent(copy)
+    return ['text/plain', 'text/html'].map((type) => clipboardData.getData(type))
+  })
+  expect(copied).toEqual(['first\n\n<b>second</b>', 'first<br><br>&lt;b&gt;second&lt;/b&gt;'])
+})
