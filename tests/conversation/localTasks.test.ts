@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs'
 import path from 'node:path'
 import { afterEach, expect, test, vi } from 'vitest'
 import type { ApprovalBlockRecord } from '../../src/renderer/conversation/chatTurn'
+import { getLocalDeps } from '../../src/main/services/localRuntime/localTasks'
 import { disposeSandboxService } from '../../src/main/services/sandbox/sandboxService'
 import { useTaskStore } from '../../src/renderer/tasks/useTaskStore'
 import { startConversations } from '../support/conversation'
@@ -90,6 +91,17 @@ test('two tasks work side by side, and one that is stopped answers again at once
     ['/play text:1x3 (completed)', 'text: 0 ·'],
   ])
   expect(other.told()).toEqual([['/play slow:400 (completed)', expect.stringMatching(/\.{3}/)]])
+})
+
+test('a task that is removed leaves no agent at work', async () => {
+  const chat = openTask()
+  const sent = chat.send('/play slow:60000')
+  await isAnswering(chat)
+  await window.api.sandbox.removeSession(chat.taskId)
+  await sent
+  const runtime = await getLocalDeps().getRuntime()
+  const { sessions } = await runtime.callRpc('session/list', { _request: {} })
+  expect(sessions.filter(({ running }) => running)).toEqual([])
 })
 
 test('what an agent waits for is asked again when the page was loaded anew', async () => {

@@ -93,16 +93,6 @@ export function getLocalDeps(): LocalDeps {
   return deps
 }
 
-/** Brings the searches of agents up to whoever is signed in now. */
-export async function syncLocalSearchConfig(): Promise<void> {
-  try {
-    const runtime = await getLocalDeps().getRuntime()
-    await runtime.syncSearchConfig()
-  } catch (error) {
-    hostLog.warn('[sandboxService] 联网搜索配置同步失败：', messageOf(error))
-  }
-}
-
 /** Lets the session service find tasks on this machine. */
 export function setUpLocalTasks(config: LocalRuntimeConfig): void {
   applyLocalRuntimeConfig(config)

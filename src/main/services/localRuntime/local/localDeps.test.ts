@@ -49,6 +49,7 @@ function build(answers: object = {}) {
     uploadFileBinary: vi.fn(async () => ({ receiptId: 'r' })),
     getSessionId: () => 's',
     start: vi.fn(async () => {}),
+    syncSearchConfig: async () => {},
     ...answers,
   }
   const deps = buildLocalDeps({

@@ -1,5 +1,6 @@
 import type { ContextPressure, FollowItem } from '../../../../shared/localRuntime'
 import type { PromptOptions, SessionNotification } from '../../../../shared/session'
+import { hostLog } from '../../log/hostLog'
 import { reportBusiness } from '../../report'
 import type {
   ConnectInfo,
@@ -49,6 +50,15 @@ export function createLocalSession(
   const tell = (notification: SessionNotification) =>
     listener?.({ ...notification, sessionId: sessionKey })
 
+  /** With its searches in the name of whoever is signed in now. */
+  async function openRuntime() {
+    const runtime = await getRuntime()
+    runtime.syncSearchConfig().catch((error: unknown) => {
+      hostLog.warn('[sandboxService] 联网搜索配置同步失败：', messageOf(error))
+    })
+    return runtime
+  }
+
   async function makeSession(lostSessionId: string): Promise<RestoreOutcome> {
     if (lostSessionId)
       warn(`本地会话历史已丢失（${sessionKey}）：${lostSessionId} 不在本机，将新建空会话`)
@@ -74,7 +84,7 @@ export function createLocalSession(
   return {
     async connect({ onNotification }: ConnectInfo): Promise<void> {
       listener = onNotification
-      await getRuntime()
+      await openRuntime()
     },
 
     async restoreSession(
@@ -84,7 +94,7 @@ export function createLocalSession(
       // Before the past is told.
       listener = onNotification
       try {
-        const runtime = await getRuntime()
+        const runtime = await openRuntime()
         if (!hasLocalSession(sessionsDir, sessionId)) return await makeSession(sessionId)
         await runtime.restoreSession(sessionId, sessionKey, !skipHistoryReplay)
         catalog.invalidate()
