@@ -89,8 +89,8 @@ test.each([
 
 test('a file is gone only when the listing would have named it', () => {
   expect(isCoveredByListing('/workspace/out/a.png', 12)).toBe(true)
-  expect(isCoveredByListing('a/b/c/d/e.txt', 12)).toBe(true)
-  expect(isCoveredByListing('a/b/c/d/e/f.txt', 12)).toBe(false)
+  expect(isCoveredByListing('a/b/c/d/e/f.txt', 12)).toBe(true)
+  expect(isCoveredByListing('a/b/c/d/e/f/g.txt', 12)).toBe(false)
   expect(isCoveredByListing('attachments/a.png', 12)).toBe(false)
   expect(isCoveredByListing('app/local-project/a.ts', 12)).toBe(false)
   for (const full of [2_000, 3_000]) expect(isCoveredByListing('a.png', full)).toBe(false)

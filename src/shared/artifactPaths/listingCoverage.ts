@@ -5,7 +5,7 @@ export const CLOUD_LISTING_MAX_FILES = 3_000
 export const LOCAL_LISTING_MAX_FILES = 2_000
 
 /** Levels of folders that a listing reads, the workspace itself included. */
-export const LISTING_MAX_DEPTH = 5
+export const LISTING_MAX_DEPTH = 6
 
 /** Tool and package folders: large, and none of the task's output. */
 export const UNLISTED_FOLDERS: ReadonlySet<string> = new Set(

@@ -3,6 +3,7 @@ import { DEFAULT_SESSION_KEY } from '../sandbox/sessionKey'
 import { refuse } from './answers'
 import { answerCloudFile } from './cloudFileResponse'
 import { moveToSession, parseFileAddress } from './fileAddress'
+import { answerLocalFile } from './localFileResponse'
 
 async function withoutBody(answer: Response): Promise<Response> {
   await answer.body?.cancel()
@@ -16,6 +17,7 @@ export async function answerSandboxFile(request: Request): Promise<Response> {
   const sessionKey = address.sessionKey || DEFAULT_SESSION_KEY
   const isLocal = isLocalWorkspaceSession(sessionKey)
   if (address.place && (address.place === 'local') !== isLocal) return refuse(403, 'Forbidden')
+  if (isLocal) return answerLocalFile(address, request)
   if (address.isPage) return moveToSession('cloud', sessionKey, address.path)
   const answer = await answerCloudFile(address, request)
   return request.method === 'HEAD' ? withoutBody(answer) : answer

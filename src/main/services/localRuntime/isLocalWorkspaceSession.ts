@@ -1,6 +1,7 @@
 import { statSync } from 'node:fs'
 import { getShell } from '../../../shell'
 import { providerRegistry } from '../sandbox/orchestrator/providerRegistry'
+import { livesInCloud } from '../sandbox/sessionKinds'
 import { resolveSessionWorkspace } from '../tasks/sessionWorkspace'
 
 /** Whether a session's files lie on this machine, also before the session is open. */
@@ -8,6 +9,7 @@ export function isLocalWorkspaceSession(sessionKey: string): boolean {
   if (!sessionKey) return false
   const provider = providerRegistry.getSessionProvider(sessionKey)
   if (provider) return provider === 'local'
+  if (livesInCloud(sessionKey)) return false
   try {
     return statSync(resolveSessionWorkspace(getShell().paths.userData, sessionKey)).isDirectory()
   } catch {

@@ -6,6 +6,7 @@ import { reportBusiness, reportError } from '../report'
 import { updateRuntime } from './backend/conversationApi'
 import { listCheckpoints } from './checkpoints/listCheckpoints'
 import { recreateSession } from './checkpoints/recreateSession'
+import { localFilesOf } from '../tasks/localFiles/workspaceFiles'
 import { clientMethods } from './clientMethods'
 import { createFileMethods } from './files/fileMethods'
 import { localMethods } from './localMethods'
@@ -25,11 +26,7 @@ export function setSandboxServiceConfig(fields: Partial<SandboxServiceConfig>): 
   onAccountLeft(() => void disposeSandboxService())
 }
 
-const fileMethods = createFileMethods({
-  clientOf: getSessionFor,
-  readLocalFile: () => undefined,
-  listLocalFiles: () => undefined,
-})
+const fileMethods = createFileMethods({ clientOf: getSessionFor, localFilesOf })
 
 /** The one entrance to agent sessions, for every screen. */
 export const sandboxService = {

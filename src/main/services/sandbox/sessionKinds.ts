@@ -16,7 +16,7 @@ export interface SessionKind {
 const cloudSessions: SessionKind = { taskType: 'cloud', clientFor: getSessionFor }
 
 /** A local task that once had to go to the cloud has its files and its past there. */
-const livesInCloud = (sessionKey = '') =>
+export const livesInCloud = (sessionKey = '') =>
   getChatSessionCoord(sessionKey, 'cloud') !== null &&
   getChatSessionCoord(sessionKey, 'local') === null
 

@@ -1,5 +1,6 @@
-import { mkdirSync, writeFileSync } from 'node:fs'
+import { mkdirSync, statSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
+import type { FileOutcome } from '../../../../shared/hostServices'
 import { getShell } from '../../../../shell'
 import { normalizeSandboxFilePath } from './sandboxPath'
 
@@ -27,6 +28,21 @@ export function safeFileName(sandboxPath: string): string {
 
 export const isRunnable = (fileName: string) =>
   RUNNABLE.has(path.extname(fileName).slice(1).toLowerCase())
+
+/** A program without an extension runs by its right to. */
+const isProgram = (file: string) =>
+  isRunnable(file) || (!path.extname(file) && (statSync(file).mode & 0o111) !== 0)
+
+/** Opens a document with the system, and only shows where a program lies. */
+export async function openFile(file: string): Promise<FileOutcome> {
+  const { opener } = getShell()
+  if (isProgram(file)) {
+    opener.showItemInFolder(file)
+    return { success: true }
+  }
+  const error = await opener.openPath(file)
+  return error ? { success: false, error } : { success: true }
+}
 
 /** Keeps a copy in the temporary folder and answers its path. */
 export function saveExternalCopy(sandboxPath: string, bytes: Buffer): string {

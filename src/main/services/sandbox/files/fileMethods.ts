@@ -1,3 +1,4 @@
+import { copyWhole } from '../../../../files/copyWhole'
 import { writeWhole } from '../../../../files/writeWhole'
 import type {
   FileOutcome,
@@ -9,18 +10,28 @@ import { getMainWindow } from '../serviceConfig'
 import { resolveReadyDataLink } from './dataLink'
 import type { DataLinkSource } from './dataLink'
 import { getSandboxFileBinary, getSandboxFileContent, writeSandboxFile } from './dataPlane'
-import { isRunnable, safeFileName, saveExternalCopy } from './externalCopy'
+import { openFile, safeFileName, saveExternalCopy } from './externalCopy'
 import { withSandboxFileRetry } from './fileError'
 import { listSandboxFilesWithMeta } from './listing'
 
+/** What is done with the files of a session whose workspace lies on this machine. */
+interface LocalFiles {
+  read(path: string): Promise<Buffer>
+  /** Where the file lies. */
+  find(path: string): Promise<string>
+  write(path: string, content: string): Promise<void>
+  list(request: ListFilesRequest): Promise<SandboxFileMeta[]>
+}
+
 export interface FileMethodDeps {
   clientOf(sessionKey?: string): DataLinkSource
-  /** Bytes of a file in a local session's workspace; undefined for cloud sessions. */
-  readLocalFile(path: string, sessionKey?: string): Promise<Buffer> | undefined
-  listLocalFiles(request: ListFilesRequest): Promise<SandboxFileMeta[]> | undefined
+  /** Undefined for a session in the cloud. */
+  localFilesOf(sessionKey?: string): LocalFiles | undefined
 }
 
 const NO_LINK: FileOutcome = { success: false, error: '沙箱连接不可用' }
+
+type Work = (local: LocalFiles | undefined) => Promise<FileOutcome>
 
 export function createFileMethods(deps: FileMethodDeps) {
   async function read<T>(
@@ -33,16 +44,17 @@ export function createFileMethods(deps: FileMethodDeps) {
     return withSandboxFileRetry(() => fetchFile(link, path, client.getSandboxToken()))
   }
 
-  /** The page shows the failure's message, so nothing is thrown. */
-  async function withLink(
-    sessionKey: string | undefined,
-    work: (link: string, token: string) => Promise<FileOutcome>,
-  ): Promise<FileOutcome> {
+  async function fetchBytes(path: string, sessionKey?: string): Promise<Buffer> {
     const client = deps.clientOf(sessionKey)
-    const link = client.getDataEndpoint()
-    if (!link) return NO_LINK
+    return getSandboxFileBinary(client.getDataEndpoint(), path, client.getSandboxToken())
+  }
+
+  /** The page shows the failure's message, so nothing is thrown. */
+  async function told(sessionKey: string | undefined, work: Work): Promise<FileOutcome> {
     try {
-      return await work(link, client.getSandboxToken())
+      const local = deps.localFilesOf(sessionKey)
+      if (!local && !deps.clientOf(sessionKey).getDataEndpoint()) return NO_LINK
+      return await work(local)
     } catch (error) {
       return { success: false, error: (error as Error).message }
     }
@@ -50,49 +62,51 @@ export function createFileMethods(deps: FileMethodDeps) {
 
   return {
     async readFileContent(path: string, sessionKey?: string): Promise<string> {
-      const local = deps.readLocalFile(path, sessionKey)
-      return local ? (await local).toString('utf8') : read(path, sessionKey, getSandboxFileContent)
+      const local = deps.localFilesOf(sessionKey)
+      if (local) return (await local.read(path)).toString('utf8')
+      return read(path, sessionKey, getSandboxFileContent)
     },
 
     async readFileBinary(path: string, sessionKey?: string) {
-      const local = deps.readLocalFile(path, sessionKey)
-      const bytes = await (local ?? read(path, sessionKey, getSandboxFileBinary))
+      const local = deps.localFilesOf(sessionKey)
+      const bytes = await (local?.read(path) ?? read(path, sessionKey, getSandboxFileBinary))
       return { base64: bytes.toString('base64'), size: bytes.length }
     },
 
     writeFile: (path: string, content: string, sessionKey?: string) =>
-      withLink(sessionKey, async (link, token) => {
-        await writeSandboxFile(link, path, content, token)
+      told(sessionKey, async (local) => {
+        const client = deps.clientOf(sessionKey)
+        if (local) await local.write(path, content)
+        else
+          await writeSandboxFile(client.getDataEndpoint(), path, content, client.getSandboxToken())
         return { success: true }
       }),
 
     saveFile: (path: string, sessionKey?: string) =>
-      withLink(sessionKey, async (link, token) => {
+      told(sessionKey, async (local) => {
         const window = getMainWindow()
         if (!window || window.isDestroyed()) return { success: false, error: '无可用窗口' }
+        const source = await local?.find(path)
         const filePath = await getShell().dialogs.save({ defaultPath: safeFileName(path) }, window)
         if (!filePath) return { success: false, canceled: true }
-        const bytes = await getSandboxFileBinary(link, path, token)
-        writeWhole(filePath, bytes, { isDocument: true })
+        if (source) await copyWhole(source, filePath)
+        else writeWhole(filePath, await fetchBytes(path, sessionKey), { isDocument: true })
         return { success: true, filePath }
       }),
 
     openExternally: (path: string, sessionKey?: string) =>
-      withLink(sessionKey, async (link, token) => {
-        const copy = saveExternalCopy(path, await getSandboxFileBinary(link, path, token))
-        const { opener } = getShell()
-        if (isRunnable(copy)) {
-          opener.showItemInFolder(copy)
-          return { success: true }
-        }
-        const error = await opener.openPath(copy)
-        return error ? { success: false, error } : { success: true }
-      }),
+      told(sessionKey, async (local) =>
+        openFile(
+          local
+            ? await local.find(path)
+            : saveExternalCopy(path, await fetchBytes(path, sessionKey)),
+        ),
+      ),
 
     async listSandboxFiles(request: ListFilesRequest = {}): Promise<SandboxFileMeta[]> {
       const { dirPath = '/workspace', sessionKey, maxDepth, throwOnNotReady } = request
-      const local = deps.listLocalFiles({ ...request, dirPath })
-      if (local) return local
+      const local = deps.localFilesOf(sessionKey)
+      if (local) return local.list({ ...request, dirPath })
       const client = deps.clientOf(sessionKey)
       try {
         const link = await resolveReadyDataLink(client)

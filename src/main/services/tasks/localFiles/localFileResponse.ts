@@ -1,0 +1,69 @@
+import { Readable } from 'node:stream'
+import { parseByteRange } from './byteRange'
+import type { GuardOptions } from './guardFile'
+import { readGuardedFile } from './readGuardedFile'
+import type { OpenedFile } from './readGuardedFile'
+
+/** Runs what lies beside a page, and reaches nothing else. */
+const PAGE_POLICY = [
+  "default-src 'none'",
+  "script-src 'self' 'unsafe-inline'",
+  "style-src 'self' 'unsafe-inline'",
+  "img-src 'self' data:",
+  "font-src 'self' data:",
+  "media-src 'self' blob:",
+  "connect-src 'none'",
+  "base-uri 'self'",
+  "form-action 'none'",
+  'sandbox allow-scripts',
+].join('; ')
+
+function headersOf(mediaType: string): Record<string, string> {
+  const isText = /^text\/|^application\/(javascript|json)$/.test(mediaType)
+  return {
+    'content-type': isText ? `${mediaType}; charset=utf-8` : mediaType,
+    'accept-ranges': 'bytes',
+    'x-content-type-options': 'nosniff',
+    'cache-control': 'no-store',
+    ...(mediaType === 'application/octet-stream' && { 'content-disposition': 'attachment' }),
+    ...(/^(text\/html|image\/svg\+xml)$/.test(mediaType) && {
+      'content-security-policy': PAGE_POLICY,
+    }),
+  }
+}
+
+async function answer({ handle, mediaType, size }: OpenedFile, request: Request) {
+  const headers = headersOf(mediaType)
+  const asked = request.method === 'GET' ? request.headers.get('range') : null
+  const range = asked === null ? undefined : parseByteRange(asked, size)
+  if (asked !== null && !range) {
+    await handle.close()
+    return new Response(null, {
+      status: 416,
+      headers: { ...headers, 'content-range': `bytes */${size}` },
+    })
+  }
+  const { start, end } = range ?? { start: 0, end: size - 1 }
+  const init = {
+    status: range ? 206 : 200,
+    headers: {
+      ...headers,
+      ...(range && { 'content-range': `bytes ${start}-${end}/${size}` }),
+      'content-length': String(end - start + 1),
+    },
+  }
+  if (request.method === 'HEAD' || size === 0) {
+    await handle.close()
+    return new Response(null, init)
+  }
+  const body = Readable.toWeb(handle.createReadStream({ start, end })) as ReadableStream
+  return new Response(body, init)
+}
+
+/** Streams a file of a workspace, by ranges too. A refusal throws a `LocalFileError`. */
+export async function createLocalFileResponse(
+  options: GuardOptions,
+  request: Request,
+): Promise<Response> {
+  return answer(await readGuardedFile({ ...options, allowTextPreview: true }), request)
+}
