@@ -1,7 +1,6 @@
 import { useRouter } from 'vue-router'
 import { useHomeComposerStore } from '../composer/useHomeComposerStore'
 import { t } from '../i18n'
-import { openExternalUrl } from '../markdown/openExternalUrl'
 import { useToolbarStore } from '../models/useToolbarStore'
 import { showToast } from '../ui/feedback'
 import { repeatTurn } from './sending/repeatTurn'
@@ -11,6 +10,8 @@ import type { Conversation } from './useConversation'
 interface Hosts {
   sendSuggestion(text: string): void
   rebuildSandbox(): void
+  openFile(path: string): void
+  openFiles(tab: 'artifact' | 'changes'): void
 }
 
 /** What the turns on screen ask of the page, by the names of the message list's events. */
@@ -35,17 +36,13 @@ export function useTurnActions(conversation: Conversation, hosts: Hosts) {
     else showToast(t('chat.page.noMessageToResend'))
   }
 
-  async function openFile(path: string): Promise<void> {
-    if (/^https?:\/\//i.test(path)) return openExternalUrl(path)
-    const opened = await window.api.sandbox.openExternally(path, taskId).catch(() => undefined)
-    if (!opened?.success) showToast(t('chat.page.openingFile'), 'error')
-  }
-
   return {
     regenerate,
     retryAction,
-    clickPath: openFile,
-    clickFile: openFile,
+    clickPath: hosts.openFile,
+    clickFile: hosts.openFile,
+    viewArtifacts: () => hosts.openFiles('artifact'),
+    viewChanges: () => hosts.openFiles('changes'),
     clickSuggest: hosts.sendSuggestion,
     copy: () => showToast(t('chat.page.copied'), 'success'),
     approvalDecision: workspace.handleApproval,

@@ -2,3 +2,5 @@ export { default as MessageList } from './MessageList.vue'
 /** Where the user answers what the agent asked. */
 export { default as AskUserFloatingPanel } from './questions/AskUserFloatingPanel.vue'
 export { default as ErrorBlock } from './errors/ErrorBlock.vue'
+export { changedArtifacts } from './artifacts/changedArtifacts'
+export { artifactSummary } from './hostValues'

@@ -5,6 +5,9 @@ import type { EmitFn, InjectionKey, ShortEmitsToObject } from 'vue'
 export interface TurnEvents {
   clickPath: [path: string]
   clickFile: [path: string]
+  /** All files of the task, or all that it changed. */
+  viewArtifacts: []
+  viewChanges: []
   clickSuggest: [text: string]
   approvalDecision: [requestId: string, decision: 'allow' | 'deny']
   switchModelRetry: [modelId: string]

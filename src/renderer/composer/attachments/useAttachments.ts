@@ -24,7 +24,7 @@ interface Options {
 /** Takes files into the composer, as the task's kind allows; what can't be taken is named to the user. */
 export function useAttachments({ attached, attach, isLocalTask }: Options) {
   const isReading = ref(false)
-  let batches = Promise.resolve()
+  let batches: Promise<unknown> = Promise.resolve()
   /** Counts the conversations that the composer has been in. */
   let conversation = 0
 
@@ -41,27 +41,39 @@ export function useAttachments({ attached, attach, isLocalTask }: Options) {
     return true
   }
 
-  async function attachContent(file: File, begunIn: number): Promise<void> {
+  async function attachContent(file: File, begunIn: number): Promise<boolean> {
     const { displayName, uploadName, isImage, ...content } = await normalizeAttachment(file, {
       localTask: isLocalTask(),
     })
-    if (begunIn !== conversation) return
+    if (begunIn !== conversation) return false
     const renamed = uploadName === displayName ? {} : { uploadName }
     add({ type: isImage ? 'image' : 'file', name: displayName, ...renamed, ...content })
+    return true
   }
 
-  async function addBatch(files: File[], begunIn: number): Promise<void> {
+  async function addBatch(files: File[], begunIn: number): Promise<boolean> {
+    let areAllTaken = true
     for (const file of files) {
-      if (begunIn !== conversation) return
+      if (begunIn !== conversation) return false
       if (attachByPath(file)) continue
-      if (isImageLike(file.name, file.type) && countImages() >= MAX_IMAGE_COUNT)
-        return showToast(t('chat.input.maxImages', { max: MAX_IMAGE_COUNT }), 'warning')
-      await attachContent(file, begunIn).catch((error: Error) => showToast(error.message, 'error'))
+      if (isImageLike(file.name, file.type) && countImages() >= MAX_IMAGE_COUNT) {
+        showToast(t('chat.input.maxImages', { max: MAX_IMAGE_COUNT }), 'warning')
+        return false
+      }
+      const isTaken = await attachContent(file, begunIn).catch((error: Error) => {
+        showToast(error.message, 'error')
+        return false
+      })
+      areAllTaken &&= isTaken
     }
+    return areAllTaken
   }
 
-  /** One after the other, so that no two batches count the same images. */
-  function addFiles(files: File[]): Promise<void> {
+  /**
+   * One after the other, so that no two batches count the same images. Answers whether all files were
+   * taken; the user is told why one was not.
+   */
+  function addFiles(files: File[]): Promise<boolean> {
     isReading.value = true
     const begunIn = conversation
     const batch = batches.then(() => addBatch(files, begunIn))

@@ -1,0 +1,42 @@
+import { isArtifactNoisePath } from '../../../shared/artifactPaths'
+import { computeEditStats, dedupeArtifactsByFile } from '../../conversation/artifacts'
+import { hasWorkspaceFile } from '../../conversation/artifacts/workspaceScan'
+import type { ChatTurn, TurnArtifact } from '../../conversation/chatTurn'
+import type { ArtifactStateSnapshot, ArtifactStoreItem } from '../../taskSpace'
+
+const LAST_OP: Record<string, ArtifactStoreItem['lastOp']> = { modify: 'edit', delete: 'delete' }
+
+function toItem({ path, name, operation = 'create', edits, source }: TurnArtifact) {
+  const lastOp = LAST_OP[operation] ?? 'create'
+  const item: ArtifactStoreItem = {
+    path,
+    name: name || path.split('/').pop() || path,
+    kind: lastOp === 'create' ? 'artifact' : 'change',
+    lastOp,
+    edits,
+    source,
+  }
+  return lastOp === 'create' ? item : { ...item, ...computeEditStats(edits) }
+}
+
+/**
+ * What a conversation did to files; those that the agent only read are not among them.
+ * @param paths a listing of the workspace, or null while nobody can say which files there are
+ */
+export function buildArtifactState(
+  turns: ChatTurn[],
+  paths: ReadonlySet<string> | null,
+): ArtifactStateSnapshot {
+  const files = dedupeArtifactsByFile(turns.flatMap(({ artifacts }) => artifacts))
+  const changes = files
+    .filter(({ path, operation }) => operation !== 'view' && !isArtifactNoisePath(path))
+    .map(toItem)
+    .map((item) =>
+      paths && !hasWorkspaceFile(paths, item.path) ? { ...item, missing: true } : item,
+    )
+  return {
+    artifacts: changes.filter(({ kind }) => kind === 'artifact'),
+    changes,
+    existsChecked: paths !== null,
+  }
+}

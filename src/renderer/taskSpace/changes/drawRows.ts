@@ -1,0 +1,40 @@
+import { element } from '../../ui/element'
+import type { LineDiffRow } from './lineDiff'
+
+const ROWS_PER_PIECE = 200
+const MARKERS = { ctx: ' ', add: '+', del: '-' }
+
+const drawRow = ({ type, oldNo, newNo, text }: LineDiffRow) =>
+  element(
+    'div',
+    `task-space__diff-line task-space__diff-line--${type}`,
+    {},
+    element('span', 'task-space__diff-gutter', {}, String(newNo ?? oldNo ?? '')),
+    element('span', 'task-space__diff-marker', {}, MARKERS[type]),
+    element('span', 'task-space__diff-text', {}, text || ' '),
+  )
+
+/** All lines of a change. Each piece keeps its place, and is drawn when it comes near the view. */
+export function drawRows(rows: LineDiffRow[]): HTMLElement {
+  const body = element('div', 'task-space__diff', { tabindex: '0' })
+  const contents = new Map<Element, LineDiffRow[]>()
+  const observer = new IntersectionObserver(
+    (entries) => {
+      for (const { target, isIntersecting } of entries) {
+        if (!isIntersecting) continue
+        observer.unobserve(target)
+        target.append(...contents.get(target)!.map(drawRow))
+      }
+    },
+    { root: body, rootMargin: '1000px' },
+  )
+  for (let start = 0; start < rows.length; start += ROWS_PER_PIECE) {
+    const piece = element('div', 'task-space__diff-piece', {})
+    const content = rows.slice(start, start + ROWS_PER_PIECE)
+    piece.style.setProperty('--rows', String(content.length))
+    contents.set(piece, content)
+    body.append(piece)
+    observer.observe(piece)
+  }
+  return body
+}

@@ -1,0 +1,33 @@
+const OFFICE = 'application/vnd.openxmlformats-officedocument'
+
+const TYPES: Record<string, string | undefined> = {
+  png: 'image/png',
+  jpg: 'image/jpeg',
+  jpeg: 'image/jpeg',
+  gif: 'image/gif',
+  webp: 'image/webp',
+  svg: 'image/svg+xml',
+  bmp: 'image/bmp',
+  ico: 'image/x-icon',
+  mp4: 'video/mp4',
+  mov: 'video/quicktime',
+  avi: 'video/x-msvideo',
+  webm: 'video/webm',
+  mkv: 'video/x-matroska',
+  ogv: 'video/ogg',
+  mp3: 'audio/mpeg',
+  wav: 'audio/wav',
+  ogg: 'audio/ogg',
+  flac: 'audio/flac',
+  m4a: 'audio/mp4',
+  pdf: 'application/pdf',
+  docx: `${OFFICE}.wordprocessingml.document`,
+  doc: 'application/msword',
+  xlsx: `${OFFICE}.spreadsheetml.sheet`,
+  xls: 'application/vnd.ms-excel',
+  pptx: `${OFFICE}.presentationml.presentation`,
+  ppt: 'application/vnd.ms-powerpoint',
+  zip: 'application/zip',
+}
+
+export const mimeForExt = (ext: string): string => TYPES[ext] ?? 'application/octet-stream'

@@ -1,0 +1,36 @@
+import { isLocalTask, findState } from './panels'
+import { checkSandboxFileExists } from './files/listSandboxFiles'
+import { readSandboxFile } from './files/readSandboxFile'
+import { navIcon } from './frame/icons'
+import { watchLocaleChange } from './frame/refreshTexts'
+import { openFileItem } from './opening/openFileItem'
+import { setPreviewingPath } from './opening/pills'
+import { syncSelectedState } from './opening/selection'
+import { connectPreviews } from './previews'
+import { taskSpacePanel } from './taskSpacePanel'
+import type { PanelState } from './types'
+
+export { connectComposer } from './clicks/addToChat'
+export { taskSpacePanel }
+export type { PanelChange } from './taskSpacePanel'
+export type { ArtifactStateSnapshot, ArtifactStoreItem, TabName } from './types'
+
+declare global {
+  interface Window {
+    TaskSpacePanel?: typeof taskSpacePanel
+  }
+}
+
+connectPreviews({
+  setPreviewingPath: (state: PanelState, path) => setPreviewingPath(state, path),
+  syncSelectedState: (state: PanelState, path) => syncSelectedState(state, path),
+  lookupListedFile: ({ listing }: PanelState, path) => listing?.match(path),
+  openFileItem: (state: PanelState, path) => openFileItem(state, path),
+  findState,
+  isLocalTask,
+  navIcon,
+  readSandboxFile,
+  checkSandboxFileExists,
+})
+watchLocaleChange()
+window.TaskSpacePanel = taskSpacePanel

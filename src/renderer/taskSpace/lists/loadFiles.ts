@@ -1,0 +1,56 @@
+import { isArtifactExistenceSuspended } from '../../conversation/artifacts/offlineCacheState'
+import { isSandboxDataLinkReady } from '../../conversation/artifacts/sandboxDataLink'
+import { listSandboxFiles } from '../files/listSandboxFiles'
+import { createWorkspaceListing } from '../files/workspaceListing'
+import { isLocalTask } from '../panels'
+import { closeGonePreviews, refreshPreviewIfStale, restorePreview } from './followListing'
+import { countCreatedLines } from './countCreatedLines'
+import { renderPanes } from './renderPanes'
+import type { PanelState } from '../types'
+
+const LOAD_FILES_DEBOUNCE_MS = 600
+const DATA_LINK_RETRY_MAX = 10
+
+/** An empty listing also comes from a sandbox that can't be reached yet. */
+const isTrusted = async (taskId: string, fileCount: number) =>
+  fileCount > 0 || isLocalTask(taskId) || isSandboxDataLinkReady(taskId)
+
+async function scan(state: PanelState): Promise<void> {
+  const files = await listSandboxFiles(state.taskId)
+  const canTell = await isTrusted(state.taskId, files.length)
+  if (!state.root.isConnected) return
+  if (!canTell) {
+    renderPanes(state)
+    if (state.dataLinkRetryCount++ < DATA_LINK_RETRY_MAX) scheduleLoadFiles(state)
+    return
+  }
+  state.dataLinkRetryCount = 0
+  state.listing = createWorkspaceListing(files)
+  renderPanes(state)
+  void countCreatedLines(state)
+  closeGonePreviews(state)
+  restorePreview(state)
+  refreshPreviewIfStale(state)
+}
+
+/** Asks which files the workspace has, and puts lists and previews right by the answer. */
+export async function loadFiles(state: PanelState): Promise<void> {
+  if (isArtifactExistenceSuspended(state.taskId)) {
+    state.listing = null
+    renderPanes(state)
+    return restorePreview(state)
+  }
+  try {
+    await scan(state)
+  } catch (error) {
+    if (!state.root.isConnected) return
+    console.warn('[taskSpacePanel] loadFiles 失败', error)
+    renderPanes(state)
+  }
+}
+
+/** After the last of several changes that follow each other. */
+export function scheduleLoadFiles(state: PanelState): void {
+  clearTimeout(state.loadFilesTimer)
+  state.loadFilesTimer = setTimeout(() => void loadFiles(state), LOAD_FILES_DEBOUNCE_MS)
+}

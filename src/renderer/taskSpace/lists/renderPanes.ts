@@ -1,0 +1,80 @@
+import { t } from '../../i18n'
+import { element, symbol } from '../../ui/element'
+import { emptyArtifacts, emptyChanges, emptyNotice } from '../frame/emptyList'
+import { updateSideTitle } from '../frame/views'
+import { syncSelectedState } from '../opening/selection'
+import type { PanelState, TabName } from '../types'
+import { drawList } from './drawList'
+import { diffableItems, lineCountKey, listedItems } from './listedItems'
+import { markSyncing } from './markSyncing'
+import { distinctItems } from './mergeArtifacts'
+import { renderArtifactRow } from './rows'
+import './lists.css'
+
+const SHOW_MORE_THRESHOLD = 20
+
+function settle(state: PanelState, tab: TabName, count: number): void {
+  state.counts[tab] = count
+  updateSideTitle(state)
+  syncSelectedState(state, state.previewingPath)
+}
+
+const syncHint = () =>
+  element(
+    'p',
+    'task-space__sync-hint',
+    { 'data-role': 'artifact-sync-hint' },
+    symbol('hourglass_empty'),
+    t('taskSpace.syncing'),
+  )
+
+const showMore = (count: number) =>
+  element(
+    'button',
+    'task-space__show-more',
+    { type: 'button', 'data-role': 'show-more' },
+    t('taskSpace.showMore', { count }),
+  )
+
+/** The files that the task made, then all others that it changed. */
+export function renderArtifactPane(state: PanelState): void {
+  const { artifactListEl: list } = state
+  const { artifacts, changes } = listedItems(state)
+  markSyncing(state, artifacts, changes, () => renderArtifactPane(state))
+  const isSyncing = state.artifactSyncing
+  const items = distinctItems([...artifacts, ...changes].filter(({ missing }) => !missing))
+  const shown = list.dataset.expanded === '1' ? items : items.slice(0, SHOW_MORE_THRESHOLD)
+  const hidden = items.length - shown.length
+  const content = [isSyncing, hidden, ...shown.map(({ path, name }) => [path, name])]
+  drawList(list, content, () => {
+    if (items.length === 0)
+      return isSyncing
+        ? [emptyNotice('hourglass_empty', t('taskSpace.artifactsLoading'), 'is-loading')]
+        : [emptyArtifacts()]
+    return [
+      ...shown.map((item) => renderArtifactRow(item, false)),
+      ...(hidden > 0 ? [showMore(hidden)] : []),
+      ...(isSyncing ? [syncHint()] : []),
+    ]
+  })
+  settle(state, 'artifact', items.length)
+}
+
+/** The changes that can be shown line by line. */
+export function renderChangesPane(state: PanelState): void {
+  const items = diffableItems(listedItems(state).changes).map((item) => {
+    if (item.lastOp !== 'create') return item
+    const key = lineCountKey(item.path, state.listing?.match(item.path)?.mtime)
+    return { ...item, addedLines: state.lineCounts.get(key) }
+  })
+  const content = items.map((item) => [item.path, item.name, item.addedLines, item.removedLines])
+  drawList(state.changesListEl, content, () =>
+    items.length === 0 ? [emptyChanges()] : items.map((item) => renderArtifactRow(item, true)),
+  )
+  settle(state, 'changes', items.length)
+}
+
+export function renderPanes(state: PanelState): void {
+  renderArtifactPane(state)
+  renderChangesPane(state)
+}

@@ -1,0 +1,32 @@
+import { resolveChangeItem } from '../changes/resolveChangeItem'
+import { showChangeDiff } from '../changes/showChangeDiff'
+import { activeTab, panelView } from '../frame/views'
+import { previewFile } from '../previews'
+import type { PanelState, TabName } from '../types'
+import { setPreviewingPath } from './pills'
+import { syncSelectedState } from './selection'
+
+async function open(state: PanelState, path: string, from: TabName): Promise<void> {
+  const change = from === 'changes' && resolveChangeItem(state, path)
+  if (!change) return previewFile(state, path)
+  setPreviewingPath(state, change.path)
+  state.previewingMtime = state.listing?.match(change.path)?.mtime
+  syncSelectedState(state, change.path)
+  await showChangeDiff(state, change)
+}
+
+/** Opens a file as a click on its row does: its changes from their tab, else the file itself. */
+export async function openFileItem(state: PanelState, path: string): Promise<void> {
+  if (path) await open(state, path, activeTab(state))
+}
+
+/** Reads an opened file again, and shows it the way it was first opened. */
+export function reopenFile(state: PanelState, path: string): void {
+  const pill = state.pills.find((one) => one.path === path)
+  if (pill) void open(state, path, pill.kind)
+}
+
+export function activatePill(state: PanelState, path: string): void {
+  const isShown = path === state.previewingPath && panelView(state) === 'preview'
+  if (!isShown) reopenFile(state, path)
+}

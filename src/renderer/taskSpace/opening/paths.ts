@@ -1,0 +1,25 @@
+import { decodePath } from '../../../shared/artifactPaths'
+
+const slashed = (path: string) => path.replaceAll('\\', '/')
+
+export const displayFileName = (path: string): string => slashed(path).split('/').pop() || path
+
+/** Whether a path from elsewhere may mean a listed file: the same place, or else the same name. */
+export function pathMatchesItem(candidate: string, target: string): boolean {
+  const [listed, wanted] = [slashed(candidate), slashed(target)]
+  if (!listed || !wanted) return false
+  if (listed === wanted || wanted.endsWith(`/${listed}`)) return true
+  const name = wanted.slice(wanted.lastIndexOf('/') + 1)
+  return name !== '' && (listed === name || listed.endsWith(`/${name}`))
+}
+
+/** Agents shorten the paths in their answers; of those only the name at the end is of use. */
+export function sanitizePreviewPath(rawPath: string): string | null {
+  const path = decodePath(slashed(rawPath).replace(/^(?:file|agent):\/\/+/i, ''))
+  if (!path.includes('…')) return path || null
+  const name = path
+    .slice(path.lastIndexOf('…') + 1)
+    .split('/')
+    .pop()!
+  return name.includes('.') ? name : null
+}

@@ -1,0 +1,111 @@
+import {
+  isArtifactExistenceSuspended,
+  markOfflineCache,
+} from '../conversation/artifacts/offlineCacheState'
+import { isFullscreen } from './frame/fullscreen'
+import { refreshPrimaryAction } from './frame/refreshTexts'
+import { activateTab, setPanelView } from './frame/views'
+import { loadFiles, scheduleLoadFiles } from './lists/loadFiles'
+import { renderPanes } from './lists/renderPanes'
+import { detachPanel, mountPanel } from './mountPanel'
+import { openFilePreview } from './opening/openFilePreview'
+import { instanceMap, registerTaskType } from './panels'
+import { readOpenFlag, writeOpenFlag, writePreviewPath } from './storedState'
+import type { ArtifactStateSnapshot, PanelState, TabName } from './types'
+
+export interface PanelChange {
+  pageEl: Element
+  taskId: string
+  open: boolean
+}
+
+const state$ = new EventTarget()
+
+const announce = ({ pageEl, taskId }: PanelState, open: boolean) =>
+  state$.dispatchEvent(new CustomEvent<PanelChange>('change', { detail: { pageEl, taskId, open } }))
+
+const getMountedTaskId = (pageEl: Element): string | null => instanceMap.get(pageEl)?.taskId ?? null
+
+/** Takes the panel out of a page; the task comes back with it. */
+function destroy(pageEl: Element): void {
+  const state = instanceMap.get(pageEl)
+  if (!state) return
+  detachPanel(state)
+  announce(state, false)
+}
+
+/** As the user closes it: the task forgets that it had one. */
+function close(pageEl: Element): void {
+  const taskId = getMountedTaskId(pageEl)
+  if (!taskId) return
+  writeOpenFlag(taskId, false)
+  writePreviewPath(taskId, null)
+  destroy(pageEl)
+}
+
+/** Shows a task's panel in a page, which carries a class as long as it does. */
+function open(pageEl: HTMLElement, taskId: string, pageModifier: string): void {
+  if (!taskId) return
+  writeOpenFlag(taskId, true)
+  const mounted = instanceMap.get(pageEl)
+  if (mounted?.taskId === taskId) return void loadFiles(mounted)
+  destroy(pageEl)
+  const state = mountPanel(pageEl, taskId, pageModifier, () => close(pageEl))
+  void loadFiles(state)
+  announce(state, true)
+}
+
+/** The files of a task beside its conversation: at most one panel in each page. */
+export const taskSpacePanel = {
+  open,
+  close,
+  destroy,
+  getMountedTaskId,
+  toggle(pageEl: HTMLElement, taskId: string, pageModifier: string): void {
+    if (taskId && getMountedTaskId(pageEl) === taskId) close(pageEl)
+    else open(pageEl, taskId, pageModifier)
+  },
+  /** Asks again which files there are. */
+  refresh(pageEl: Element): void {
+    const state = instanceMap.get(pageEl)
+    if (state) void loadFiles(state)
+  },
+  /** Whether the user left the task with its panel open. */
+  isOpen: readOpenFlag,
+  isFullscreen(pageEl: Element): boolean {
+    const state = instanceMap.get(pageEl)
+    return state !== undefined && isFullscreen(state)
+  },
+  /** True when a list has the file; one that none has is looked for in the workspace. */
+  openFilePreview(pageEl: Element, rawPath: string): boolean {
+    const state = instanceMap.get(pageEl)
+    return state !== undefined && openFilePreview(state, rawPath)
+  },
+  setArtifactState(pageEl: Element, snapshot: ArtifactStateSnapshot): void {
+    const state = instanceMap.get(pageEl)
+    if (!state) return
+    const { artifacts, changes, existsChecked } = snapshot
+    state.artifactState = { artifacts, changes }
+    const isKnown =
+      existsChecked || state.listing !== null || isArtifactExistenceSuspended(state.taskId)
+    // The first listing is on its way, and may be all that there is to wait for.
+    if (!isKnown && changes.length === 0) return
+    renderPanes(state)
+    scheduleLoadFiles(state)
+  },
+  selectTab(pageEl: Element, tab: TabName): void {
+    const state = instanceMap.get(pageEl)
+    if (!state) return
+    activateTab(state, tab)
+    setPanelView(state, 'list')
+  },
+  /** The task's media and files come from the chat cache from now on, or no longer. */
+  setOfflineCache: markOfflineCache,
+  setTaskType(taskId: string, taskType: string): void {
+    registerTaskType(taskId, taskType)
+    for (const state of instanceMap.values())
+      if (state.taskId === taskId) refreshPrimaryAction(state)
+  },
+  /** Says "change" whenever a panel comes or goes; its detail is a `PanelChange`. */
+  state$,
+}

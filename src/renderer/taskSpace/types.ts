@@ -1,0 +1,73 @@
+import type { ArtifactEdit } from '../conversation/chatTurn'
+import type { WorkspaceListing } from './files/workspaceListing'
+import type { PreviewState } from './previews'
+
+export type TabName = 'artifact' | 'changes'
+
+/** One file of a task, as its turns recorded it. */
+export interface ArtifactStoreItem {
+  path: string
+  name: string
+  /** Files that the task made are artifacts, all others changes. */
+  kind: 'artifact' | 'change'
+  lastOp: 'create' | 'edit' | 'delete'
+  /** Oldest first. */
+  edits?: ArtifactEdit[]
+  /** "text-fallback" when only the answer's text named the file. */
+  source?: string
+  /** Known to be gone from the workspace. */
+  missing?: boolean
+  addedLines?: number
+  removedLines?: number
+}
+
+export interface ArtifactState {
+  artifacts: ArtifactStoreItem[]
+  /** Every file, those that the task made included. */
+  changes: ArtifactStoreItem[]
+}
+
+/** What the chat page hands over whenever the turns' files change. */
+export interface ArtifactStateSnapshot extends ArtifactState {
+  /** The `missing` marks come from a listing. */
+  existsChecked: boolean
+}
+
+/** An opened file, which stays at hand in the header. */
+export interface PreviewPill {
+  path: string
+  /** The tab it was opened from, which decides how it opens again. */
+  kind: TabName
+}
+
+/** Everything that one mounted panel knows. */
+export interface PanelState extends PreviewState {
+  readonly previewEl: HTMLElement
+  /** The element that the panel stands in, and its class while it does. */
+  readonly pageEl: HTMLElement
+  readonly pageModifier: string
+  readonly artifactListEl: HTMLElement
+  readonly changesListEl: HTMLElement
+
+  artifactState: ArtifactState
+  /** The last listing that can be trusted; null while nobody can say which files exist. */
+  listing: WorkspaceListing | null
+  /** Lines of the files that the task made, by path and time. */
+  readonly lineCounts: Map<string, number>
+  /** Empty listings in a row while the sandbox couldn't be reached. */
+  dataLinkRetryCount: number
+  loadFilesTimer?: ReturnType<typeof setTimeout>
+
+  artifactSyncing: boolean
+  syncStableTimer?: ReturnType<typeof setTimeout>
+  lastSyncSignature: string | null
+  /** Rows of each list, also those that wait for "show more". */
+  readonly counts: Record<TabName, number>
+
+  pills: PreviewPill[]
+  /** The file that was open when the task was left opens again after the first listing. */
+  pendingRestorePreview: boolean
+  width: number
+  /** Undone when the panel goes. */
+  readonly cleanups: (() => void)[]
+}
