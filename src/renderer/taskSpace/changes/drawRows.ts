@@ -2,6 +2,8 @@ import { element } from '../../ui/element'
 import type { LineDiffRow } from './lineDiff'
 
 const ROWS_PER_PIECE = 200
+/** As `changes.css` has it. */
+const LINE_HEIGHT = 20
 const MARKERS = { ctx: ' ', add: '+', del: '-' }
 
 const drawRow = ({ type, oldNo, newNo, text }: LineDiffRow) =>
@@ -31,7 +33,7 @@ export function drawRows(rows: LineDiffRow[]): HTMLElement {
   for (let start = 0; start < rows.length; start += ROWS_PER_PIECE) {
     const piece = element('div', 'task-space__diff-piece', {})
     const content = rows.slice(start, start + ROWS_PER_PIECE)
-    piece.style.setProperty('--rows', String(content.length))
+    piece.style.height = `${content.length * LINE_HEIGHT}px`
     contents.set(piece, content)
     body.append(piece)
     observer.observe(piece)
