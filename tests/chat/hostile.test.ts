@@ -28,7 +28,7 @@ test('a hostile answer does nothing, neither while it arrives nor when it comes 
   const harmless = { ran: false, markup: 0, isSidebarReachable: true }
 
   await enterApplication(page, inUse.workplace)
-  await useChat(page).say('/play hostile')
+  await useChat(() => page).say('/play hostile')
   await page.waitForSelector('.message-actions')
   expect(await findHarm()).toEqual(harmless)
   await page.reload()

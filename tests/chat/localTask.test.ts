@@ -1,39 +1,16 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import path from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { useChat } from '../support/chat'
-import type { Chat } from '../support/chat'
-import { enterApplication } from '../support/enterApplication'
-import { createWorkplace, launchProgram } from '../support/launchProgram'
-import type { Program, Workplace } from '../support/launchProgram'
+import { expect, test } from 'vitest'
+import { useChatProgram } from '../support/useChatProgram'
 
-let place: Workplace
-let program: Program
-let chat: Chat
+const { inUse, chat, start } = useChatProgram()
 
-async function start(): Promise<void> {
-  program = await launchProgram(place)
-  chat = useChat(program.page)
-  // What is out of sight isn't drawn.
-  await program.page.setViewport({ width: 1400, height: 4000 })
-}
-
-beforeAll(async () => {
-  place = await createWorkplace()
-  await start()
-  await enterApplication(program.page, place)
-})
-afterAll(async () => {
-  await program?.kill()
-  await place?.dispose()
-})
-
-const click = (text: string) => program.page.locator(`button ::-p-text(${text})`).click()
+const click = (text: string) => inUse.program.page.locator(`button ::-p-text(${text})`).click()
 
 /** Files of the tasks, by their names. */
 function taskFiles(): string[] {
-  const tasks = path.join(program.userData, 'tasks')
+  const tasks = path.join(inUse.program.userData, 'tasks')
   const files = readdirSync(tasks, { recursive: true, withFileTypes: true })
   return files.filter((entry) => entry.isFile()).map(({ name }) => name)
 }
@@ -53,7 +30,7 @@ test('a task writes files, runs what it may, and asks; later its past is there o
   await chat.say('/play question')
   await click('简约')
   await chat.shows(/poster/, /已允许/, /refused/, /收到/)
-  await program.quit()
+  await inUse.program.quit()
 
   await start()
   await chat.openTask('/play artifact')
@@ -64,7 +41,7 @@ const WHOLE = /·19 ·+/
 const CUT_OFF = /·29 ·+[^]*\.\./
 
 test('whatever is killed while an answer comes, what was shown stays and the next is answered', async () => {
-  const record = path.join(place.home, '.corvale/run/host.pid')
+  const record = path.join(inUse.workplace.home, '.corvale/run/host.pid')
   await chat.newTask()
   await chat.say('/play text:20x20')
   const shown: RegExp[] = [WHOLE]
@@ -75,8 +52,8 @@ test('whatever is killed while an answer comes, what was shown stays and the nex
     await wait(Math.random() * 500)
     if (victim === 'runtime') process.kill(JSON.parse(readFileSync(record, 'utf8')).pid, 'SIGKILL')
     else {
-      process.kill(program.processId, 'SIGKILL')
-      await program.exited
+      process.kill(inUse.program.processId, 'SIGKILL')
+      await inUse.program.exited
       await start()
       await chat.openTask('/play text:20x20')
     }

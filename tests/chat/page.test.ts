@@ -2,17 +2,14 @@ import { writeFileSync } from 'node:fs'
 import path from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { beforeAll, beforeEach, expect, test } from 'vitest'
-import { useChat } from '../support/chat'
-import type { Chat } from '../support/chat'
 import { chatSession } from '../support/chatSession'
 import { useComposer } from '../support/composer'
 import type { Composer } from '../support/composer'
 import { enterApplication } from '../support/enterApplication'
-import { useProgram } from '../support/useProgram'
+import { useChatProgram } from '../support/useChatProgram'
 
-const inUse = useProgram({ signedIn: false })
+const { inUse, chat } = useChatProgram()
 let page: Page
-let chat: Chat
 let composer: Composer
 
 const toasts = () => page.$$eval('.toast', (all) => all.map((toast) => toast.textContent))
@@ -26,8 +23,6 @@ async function answeredTask(message: string): Promise<void> {
 
 beforeAll(async () => {
   page = inUse.program.page
-  await enterApplication(page, inUse.workplace)
-  chat = useChat(page)
   composer = await useComposer(page)
 })
 beforeEach(() => inUse.workplace.services.faults.reset())

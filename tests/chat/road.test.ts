@@ -1,28 +1,7 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { useChat } from '../support/chat'
-import type { Chat } from '../support/chat'
-import { enterApplication } from '../support/enterApplication'
-import { createWorkplace, launchProgram } from '../support/launchProgram'
-import type { Program, Workplace } from '../support/launchProgram'
+import { expect, test } from 'vitest'
+import { useChatProgram } from '../support/useChatProgram'
 
-let place: Workplace
-let program: Program
-let chat: Chat
-
-async function start(): Promise<void> {
-  program = await launchProgram(place)
-  chat = useChat(program.page)
-}
-
-beforeAll(async () => {
-  place = await createWorkplace()
-  await start()
-  await enterApplication(program.page, place)
-})
-afterAll(async () => {
-  await program?.kill()
-  await place?.dispose()
-})
+const { inUse, chat, start } = useChatProgram()
 
 test('a task is described, answered, stopped and asked again, and is there after a restart', async () => {
   await chat.say('/play slow:60000')
@@ -36,10 +15,10 @@ test('a task is described, answered, stopped and asked again, and is there after
   await chat.openTask('/play slow:60000')
   await chat.shows(/slow:60000/)
   await chat.stop()
-  await program.page.waitForSelector('.message-actions')
+  await inUse.program.page.waitForSelector('.message-actions')
   await chat.say('/play text:1x9')
   await chat.shows(/slow:60000/, /text:1x9.*0/)
-  await program.quit()
+  await inUse.program.quit()
 
   await start()
   await chat.openTask('/play slow:60000')

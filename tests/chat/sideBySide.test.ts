@@ -1,30 +1,9 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { useChat } from '../support/chat'
-import type { Chat } from '../support/chat'
-import { enterApplication } from '../support/enterApplication'
-import { createWorkplace, launchProgram } from '../support/launchProgram'
-import type { Program, Workplace } from '../support/launchProgram'
+import { expect, test } from 'vitest'
+import { useChatProgram } from '../support/useChatProgram'
 
-let place: Workplace
-let program: Program
-let chat: Chat
+const { inUse, chat, start } = useChatProgram()
 
-async function start(): Promise<void> {
-  program = await launchProgram(place)
-  chat = useChat(program.page)
-}
-
-beforeAll(async () => {
-  place = await createWorkplace()
-  await start()
-  await enterApplication(program.page, place)
-})
-afterAll(async () => {
-  await program?.kill()
-  await place?.dispose()
-})
-
-const said = () => program.page.$eval('body', (body) => body.textContent)
+const said = () => inUse.program.page.$eval('body', (body) => body.textContent)
 
 test('five tasks are answered while a sixth is read, and nothing more can be sent', async () => {
   await chat.say('/play text:2x4 first')
@@ -54,7 +33,7 @@ test('a program that is killed in the middle of an answer shows all of it at the
   await chat.shows(/text:2.*0.*1/)
   await chat.say('/play text:1x3 slow:3000')
   await chat.shows(/text:2/, /slow:3000.*\.{3}/)
-  await program.kill()
+  await inUse.program.kill()
   await start()
   await chat.openTask('/play text:2')
   await chat.shows(/text:2/, /slow:3000.*0 .*\.{3}/)

@@ -25,7 +25,7 @@ beforeAll(async () => {
   page = inUse.program.page
   await enterApplication(page, inUse.workplace)
   // Whose files go to the storage.
-  await useChat(page).chooseCloud()
+  await useChat(() => page).chooseCloud()
   composer = await useComposer(page)
 })
 beforeEach(() => composer.clear())
