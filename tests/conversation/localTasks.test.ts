@@ -93,6 +93,21 @@ test('two tasks work side by side, and one that is stopped answers again at once
   expect(other.told()).toEqual([['/play slow:400 (completed)', expect.stringMatching(/\.{3}/)]])
 })
 
+test('models are not changed while one of them answers, nor do they answer meanwhile', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const chat = openTask()
+  const runtime = await getLocalDeps().getRuntime()
+  const sent = chat.send('/play slow:300')
+  await isAnswering(chat)
+  await expect(runtime.withModelConfiguration(async () => {})).rejects.toThrow('正在生成')
+  await sent
+  await runtime.withModelConfiguration(() =>
+    expect(chat.send('/play text:1')).rejects.toThrow('正在更新模型配置'),
+  )
+  await chat.send('/play text:1')
+  expect(chat.outcomes).toEqual(['end_turn', 'error', 'end_turn'])
+})
+
 test('a task that is removed leaves no agent at work', async () => {
   const chat = openTask()
   const sent = chat.send('/play slow:60000')

@@ -20,6 +20,7 @@ import { createZuvSession } from '../sessions/zuvSession'
 import { createHostConnection } from './hostConnection'
 import { prepareHome } from './prepareHome'
 import { createRuntimeCalls, LOSS_NOTICE_MS, wasRefused } from './runtimeCalls'
+import { createSessionKeys } from './sessionKeys'
 import { uploadFileBinary } from './uploadFileBinary'
 
 /** What the owner hears, each time with its own key of the session. */
@@ -65,16 +66,12 @@ function explainOwner(error: unknown): never {
 export function createZuvRuntimeInstance(options: ZuvRuntimeOptions) {
   const { paths, hooks, onLog: log } = options
   const permissionMode = assertZuvPermissionMode(options.permissionMode)
-  /** Sessions of the runtime by the owner's keys. */
-  const sessionIds = new Map<string, string>()
-  const creating = new Map<string, Promise<string>>()
   let isConfiguring = false
-
-  const keyOf = (sessionId: string) =>
-    [...sessionIds].find(([, id]) => id === sessionId)?.[0] ?? sessionId
 
   const callRpc = createRuntimeCalls(() => connection.current(), log)
   const session = createZuvSession(callRpc)
+  const keys = createSessionKeys(session.create)
+  const { keyOf } = keys
   const activity = createTurnActivity()
   const interactions = createZuvInteractions({
     send: (clientId, eventId, outcome) => callRpc('$events/result', { clientId, eventId, outcome }),
@@ -104,25 +101,6 @@ export function createZuvRuntimeInstance(options: ZuvRuntimeOptions) {
     await current.follow(sessionId, { isPastWanted }).catch(explainOwner)
   }
 
-  async function create(sessionKey: string, cwd: string): Promise<string> {
-    const sessionId = await session.create(cwd)
-    sessionIds.set(sessionKey, sessionId)
-    log(`[session] created key=${sessionKey} zuv=${sessionId} cwd=${cwd}`)
-    return sessionId
-  }
-
-  /** A message that was stopped may still be making the session that the next one needs. */
-  function createSession(sessionKey: string, cwd: string): Promise<string> {
-    const known = creating.get(sessionKey)
-    if (known) return known
-    const created = create(sessionKey, cwd).finally(() => creating.delete(sessionKey))
-    creating.set(sessionKey, created)
-    return created
-  }
-
-  const sessionOf = async (sessionKey: string, cwd: string) =>
-    sessionIds.get(sessionKey) ?? createSession(sessionKey, cwd)
-
   function watch(sessionId: string, ended: Promise<void>): void {
     activity.note(sessionId)
     watchTurn({
@@ -140,7 +118,7 @@ export function createZuvRuntimeInstance(options: ZuvRuntimeOptions) {
     { sessionKey, cwd, content, model }: Query,
     signal: AbortSignal,
   ): Promise<{ ended: Promise<void> }> {
-    const sessionId = await sessionOf(sessionKey, cwd)
+    const sessionId = await keys.idFor(sessionKey, cwd)
     if (model) await session.selectModel(sessionId, model)
     // Last, so that the runtime that gets the message is the one that is heard.
     await follow(sessionId)
@@ -186,16 +164,16 @@ export function createZuvRuntimeInstance(options: ZuvRuntimeOptions) {
       }
     },
 
-    interrupt: async (sessionKey: string) => session.interrupt(sessionIds.get(sessionKey) ?? ''),
+    interrupt: async (sessionKey: string) => session.interrupt(keys.idOf(sessionKey) ?? ''),
 
     async selectModel(sessionKey: string, selection: ModelSelection): Promise<void> {
-      const sessionId = sessionIds.get(sessionKey)
+      const sessionId = keys.idOf(sessionKey)
       if (!sessionId) throw codedError('SESSION_NOT_FOUND', `会话不存在：${sessionKey}`)
       await session.selectModel(sessionId, selection)
     },
 
-    createSession,
-    getSessionId: (sessionKey: string) => sessionIds.get(sessionKey),
+    createSession: keys.create,
+    getSessionId: keys.idOf,
 
     /** Opens a session that was there before; tells its past anew, and what is still being asked. */
     async restoreSession(
@@ -203,16 +181,16 @@ export function createZuvRuntimeInstance(options: ZuvRuntimeOptions) {
       sessionKey: string,
       isPastWanted = true,
     ): Promise<void> {
-      sessionIds.set(sessionKey, sessionId)
+      keys.keep(sessionKey, sessionId)
       await follow(sessionId, isPastWanted)
       for (const asked of interactions.openIn(sessionId)) hooks.onInteraction(sessionKey, asked)
     },
 
     /** It stays with the runtime. */
     async closeSession(sessionKey: string): Promise<void> {
-      const sessionId = sessionIds.get(sessionKey)
+      const sessionId = keys.idOf(sessionKey)
       if (!sessionId) return
-      sessionIds.delete(sessionKey)
+      keys.forget(sessionKey)
       activity.forget(sessionId)
       const current = await connection.current()
       current.unfollow(sessionId)
@@ -225,12 +203,12 @@ export function createZuvRuntimeInstance(options: ZuvRuntimeOptions) {
       bytes: Uint8Array
     }): Promise<{ receiptId: string }> {
       const { sessionKey, cwd, name, bytes } = upload
-      const sessionId = await sessionOf(sessionKey, cwd)
+      const sessionId = await keys.idFor(sessionKey, cwd)
       return uploadFileBinary(await connection.current(), { sessionId, name, bytes })
     },
 
     async readAttachment(sessionKey: string, attachmentId: string) {
-      const sessionId = sessionIds.get(sessionKey)
+      const sessionId = keys.idOf(sessionKey)
       if (!sessionId) throw new Error('本地会话尚未建立，无法读取附件')
       const request = { sessionId, attachmentId }
       const { attachment, data } = await callRpc('session/attachment', { request })
