@@ -111,6 +111,38 @@ test('nothing in a file presses a button, runs a script, or covers the window', 
   expect(await page.title()).not.toBe('hacked')
 })
 
+test('links lead to their heading or out of the program, never the window away', async () => {
+  const { page } = stage
+  await open(
+    'links.md',
+    `[down](#the-End!) [web](HTTPS://e.x/a) [file](other.md)\n\n${'line\n\n'.repeat(80)}# The end`,
+  )
+  const follow = (text: string) =>
+    page.evaluate(
+      (wanted) =>
+        [...document.querySelectorAll<HTMLElement>('.markdown a')]
+          .find((link) => link.textContent === wanted)!
+          .click(),
+      text,
+    )
+  await page.waitForSelector('.markdown a')
+  const address = page.url()
+  for (const text of ['down', 'web', 'file']) await follow(text)
+  await expect.poll(acts).toEqual(['outside HTTPS://e.x/a'])
+  const scrolled = () => page.$eval('.task-space__preview-body', (body) => body.scrollTop)
+  await expect.poll(scrolled).toBeGreaterThan(500)
+  expect(page.url()).toBe(address)
+  await open('web.docx', await makeDocx(paragraph('Text')))
+  await see('a link')
+  await page.evaluate(() =>
+    document
+      .querySelector('.task-space__document')!
+      .shadowRoot!.querySelector<HTMLElement>('a[href]')!
+      .click(),
+  )
+  expect(await acts()).toEqual(['outside https://example.com/'])
+})
+
 test('a link in a document leads nowhere that runs', async () => {
   await open('bad.docx', await makeDocx(paragraph('Text'), 'javascript:alert(1)'))
   await see('a link')

@@ -67,6 +67,7 @@ root.addEventListener('click', ({ target }) => {
 Object.assign(window, {
   stage: {},
   api: {
+    openExternal: async (url: string) => void acts.push(`outside ${url}`),
     sandbox: { getDataEndpoint: async () => 'http://sandbox', reportBusiness: async () => {} },
   },
 })

@@ -61,7 +61,8 @@ export function createShellPage(context: PageContext, options: PageOptions) {
 
   const eventOf = (frame: ShellFrame | undefined) => ({ frame, window: options.owner() })
 
-  function askToOpen(url: string): void {
+  function askToOpen(carried: string): void {
+    const url = addresses.fromCarrier(carried)
     if (mayOpen(url)) options.openWindow(url)
   }
 

@@ -36,22 +36,13 @@ function scrollTo(target: Element): void {
   scrollContainerTo(body, body.scrollTop + distance)
 }
 
-async function openOutside(address: string): Promise<void> {
-  await window.api.openExternal(address).catch(() => {})
-}
-
-/** Links within the text scroll the preview; web addresses open in the system's browser. */
+/** Links within the text scroll the preview. */
 export function enhancePreviewLinks(root: HTMLElement): void {
   root.addEventListener('click', (event) => {
-    const link = event.target instanceof Element ? event.target.closest('a[href]') : null
-    const address = link?.getAttribute('href') ?? ''
-    if (address.startsWith('#')) {
-      event.preventDefault()
-      const target = findAnchorTarget(root, address.slice(1))
-      if (target) scrollTo(target)
-    } else if (/^https?:\/\//i.test(address)) {
-      event.preventDefault()
-      void openOutside(address)
-    }
+    const link = event.target instanceof Element ? event.target.closest('a[href^="#"]') : null
+    if (!link) return
+    event.preventDefault()
+    const target = findAnchorTarget(root, link.getAttribute('href')!.slice(1))
+    if (target) scrollTo(target)
   })
 }

@@ -30,9 +30,9 @@ export async function renderPreviewMarkdown(
 ): Promise<void> {
   const text = element('div', 'task-space__preview-markdown markdown', {})
   text.append(readMarkup(parseMarkdown(content), containerTaskId(container) ?? '', path))
-  sealContent(text)
   enhancePreviewLinks(text)
   copyCodeOnClick(text)
+  sealContent(text)
   const body = element('div', 'task-space__preview-body is-markdown', { tabindex: '0' }, text)
   drawPreview(container, path, [body])
   for (const code of text.querySelectorAll('pre code')) void highlightElement(code)

@@ -5,7 +5,7 @@ import type { PreviewState } from '../types'
 import { renderPreviewText } from './renderPreviewText'
 
 /** Formatting more than this at once would hold up the page; its source shows instead. */
-const FORMATTED_MAX = 1_000_000
+const FORMATTED_MAX = 300_000
 
 async function* once(text: string): AsyncGenerator<string> {
   yield text
