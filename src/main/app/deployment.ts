@@ -8,6 +8,8 @@ interface Deployment {
   storageDomains?: string[]
   /** Hosts of the product's own pictures. */
   assetHosts?: string[]
+  /** Hosts of the skill marketplace. */
+  RIZEZEVI_HOSTS?: string[]
 }
 
 const deployment = () => (getAppConfig().deployment ?? {}) as Deployment
@@ -35,3 +37,5 @@ export const storageOrigins = () => originsOf(getAppConfig().storageUrl)
 export const storageHosts = () => (deployment().storageDomains ?? []).map((one) => `*.${one}`)
 
 export const assetHosts = () => deployment().assetHosts ?? []
+
+export const skillMarketHosts = () => deployment().RIZEZEVI_HOSTS ?? []

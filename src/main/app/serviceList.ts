@@ -25,6 +25,8 @@ import {
   setSandboxAuthConfig,
   setSandboxServiceConfig,
 } from '../services/sandbox/sandboxService'
+import { setUpSkills } from '../services/skills/setUpSkills'
+import { skillService } from '../services/skills/skillService'
 import { setSseServiceConfig, sseService } from '../services/sse/sseService'
 import { setVamboServiceConfig } from '../services/storage/config'
 import { courseService } from '../services/storage/courseService'
@@ -34,6 +36,7 @@ import { fileService } from '../services/system/fileService'
 import { shellService } from '../services/system/shellService'
 import { setUpdaterServiceConfig } from '../services/updater/config'
 import { updaterService } from '../services/updater/updaterService'
+import { skillMarketHosts } from './deployment'
 import { getMainWindow } from './mainWindow'
 import { programFile } from './programFile'
 
@@ -46,7 +49,7 @@ async function readEnterpriseId(): Promise<string> {
 export function configureServices(isDev: boolean): void {
   const config = getAppConfig()
   const { apiUrl, kelmUrl, crvDesktopClientId = '', loginSchoolCode = '' } = config
-  const logDir = getShell().paths.logs
+  const { logs: logDir, resources } = getShell().paths
   setDevServiceConfig({ logDir })
   setLogArchiveConfig({
     logDir,
@@ -65,6 +68,12 @@ export function configureServices(isDev: boolean): void {
     getToken: async () => getCurrentToken(),
     getEnterpriseId: readEnterpriseId,
   })
+  setUpSkills({
+    apiUrl,
+    expertsResourcesRoot: path.join(resources, 'experts'),
+    getMainWindow,
+    marketHosts: skillMarketHosts(),
+  })
   setVamboServiceConfig({ apiUrl, storageUrl: config.storageUrl ?? '' })
   setSandboxRequestConfig({ apiUrl, getToken: getCurrentToken })
 }
@@ -72,6 +81,7 @@ export function configureServices(isDev: boolean): void {
 /** What is built of the services that the page knows; requests of the others say that they come later. */
 export const hostServices = (): BuiltServices & Record<string, HostService> => ({
   log: logService,
+  skill: skillService,
   config: configService,
   customModels: customModelsService,
   dev: devService,

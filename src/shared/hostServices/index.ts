@@ -101,8 +101,6 @@ type BuiltMembers<Service> = {
 /** What the host must have: every member but those that come later. */
 export type BuiltServices = {
   [
-    N in Exclude<keyof HostServices, 'skill'> as keyof BuiltMembers<HostServices[N]> extends never
-      ? never
-      : N
+    N in keyof HostServices as keyof BuiltMembers<HostServices[N]> extends never ? never : N
   ]: BuiltMembers<HostServices[N]>
 }

@@ -1,4 +1,3 @@
-import type { ComesLater } from './later'
 import type { Outcome } from './outcome'
 
 /** Content of `config.json`; keys that the program does not know are kept and handed on. */
@@ -30,10 +29,19 @@ export interface McpServerSummary {
   command: string
 }
 
+export interface LoadedSkill {
+  name: string
+  description: string
+  source: string
+  /** Its folder in the store. */
+  dir: string
+  path: string
+}
+
 export interface ConfigService {
   get: () => Promise<AppConfig>
   getMcpServers: () => Promise<McpServerSummary[]>
-  getSkills: ComesLater
+  getSkills: () => Promise<LoadedSkill[]>
 }
 
 /** The user's own model list, whose records the host does not read. */
@@ -56,5 +64,10 @@ export interface DevService {
   getDeviceInfo: () => Promise<DeviceInfo>
   getDebugMode: () => Promise<boolean>
   setDebugMode: (enabled: boolean) => Promise<Outcome>
-  generateTestSkill: ComesLater
+  /** Writes a skill into the store, for trying it out. */
+  generateTestSkill: (request: {
+    slug: string
+    nameCn?: string
+    skillMd: string
+  }) => Promise<Outcome & { path?: string }>
 }

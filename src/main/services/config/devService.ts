@@ -1,4 +1,5 @@
 import { getShell } from '../../../shell'
+import { generateTestSkill } from '../skills/generateTestSkill'
 import { getAppEnv, getAppVersion } from './appConfig'
 import { isDebugMode, setDebugMode } from './debugMode'
 import { getDeviceId } from './deviceId'
@@ -24,4 +25,5 @@ export const devService = {
     setDebugMode(enabled)
     return { success: true }
   },
+  generateTestSkill,
 }

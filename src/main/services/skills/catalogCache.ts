@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs'
 import path from 'node:path'
+import { writeWhole } from '../../../files/writeWhole'
 import { isValidSkillSlugName } from '../../../shared/skills'
 
 const MAX_CACHED_SLUGS = 200
@@ -24,4 +25,11 @@ export function readCachedSlugs(home: string): string[] {
   } catch {
     return []
   }
+}
+
+/** Answers how many were kept. */
+export function writeCachedSlugs(home: string, raw: unknown): number {
+  const slugs = normalizeCachedSlugs(raw)
+  writeWhole(resolveSkillCatalogCachePath(home), JSON.stringify({ slugs }, null, 2))
+  return slugs.length
 }

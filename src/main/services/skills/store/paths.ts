@@ -1,0 +1,29 @@
+import { existsSync } from 'node:fs'
+import path from 'node:path'
+import { homeFolders } from '../../home/homeFolders'
+
+export const SKILL_MD = 'SKILL.md'
+export const SKILL_META_FILE = '.meta.json'
+export const SKILL_ORIGIN_FILE = '.origin.json'
+/** Left by earlier versions, and only read. */
+export const SKILL_INSTALL_MANIFEST_FILE = '.qf_install.json'
+
+const home = (name: string) => path.join(homeFolders.appData(), name)
+
+export const skillPaths = {
+  /** A folder for each skill, where the agent runtime looks too. */
+  base: homeFolders.skills,
+  trash: () => home('.skill-trash'),
+  tombstones: () => home('skill-tombstones.json'),
+  pins: () => home('skill-pins.json'),
+  preview: homeFolders.skillPreview,
+}
+
+export const skillFolder = (slug: string): string => path.join(skillPaths.base(), slug)
+
+export const hasSkillMd = (folder: string): boolean => existsSync(path.join(folder, SKILL_MD))
+
+export function findSkillDir(slug: string): string | null {
+  const folder = skillFolder(slug)
+  return existsSync(folder) ? folder : null
+}

@@ -1,0 +1,42 @@
+import { readFile } from 'node:fs/promises'
+import path from 'node:path'
+import type { SkillMdFields } from '../../../../shared/hostServices'
+import { parseField, splitFrontMatter } from './frontMatter'
+import { SKILL_MD } from './paths'
+
+const FIELDS = {
+  skillSlug: ['slug', 'skill_name', 'name'],
+  skillNameCn: ['name_cn', 'display_name', 'title'],
+  skillDescription: ['description', 'desc'],
+  skillCategory: ['category'],
+  skillVersion: ['version'],
+} as const satisfies Record<keyof SkillMdFields, readonly string[]>
+
+const firstHeading = (text: string) => /^#[ \t]+(.+)$/m.exec(text)?.[1]?.trim() || undefined
+
+/** Fields that the text lacks are absent. */
+export function parseSkillMd(text: string): SkillMdFields {
+  const block = splitFrontMatter(text)?.block
+  const found: SkillMdFields = {}
+  for (const [name, keys] of Object.entries(FIELDS)) {
+    const value = block && parseField(block, keys)
+    if (value) found[name as keyof SkillMdFields] = value
+  }
+  found.skillNameCn ??= firstHeading(text)
+  if (!found.skillNameCn) delete found.skillNameCn
+  return found
+}
+
+/** Empty when it can't be read. */
+export const readSkillMdText = (folder: string): Promise<string> =>
+  readFile(path.join(folder, SKILL_MD), 'utf8').catch(() => '')
+
+export async function readSkillBasicInfoFromMd(
+  folder: string,
+): Promise<{ name?: string; version?: string }> {
+  const { skillNameCn, skillVersion } = parseSkillMd(await readSkillMdText(folder))
+  return {
+    ...(skillNameCn && { name: skillNameCn }),
+    ...(skillVersion && { version: skillVersion }),
+  }
+}
