@@ -21,9 +21,14 @@ export function useTurnItems(turn: () => ChatTurn) {
     }
     return children
   })
+  const states = computed(() => turnStates(turn(), items.value))
   return {
     items,
-    states: computed(() => turnStates(turn(), items.value)),
+    // One by one, since a growing text has them judged again and again.
+    isLoading: computed(() => states.value.isLoading),
+    isCancelled: computed(() => states.value.isCancelled),
+    isTruncated: computed(() => states.value.isTruncated),
+    isFinished: computed(() => states.value.isFinished),
     childrenOf: (block: { toolCallId?: string }) =>
       childToolCalls.value.get(block.toolCallId ?? ''),
     /** Nothing but the raw text of an error that a newer turn has got over. */

@@ -1,14 +1,14 @@
 import { inject, nextTick, onScopeDispose, provide } from 'vue'
 import type { InjectionKey, Ref } from 'vue'
 
-/** Leaves most of a frame to scrolling. */
-const FRAME_BUDGET_MS = 6
+/** Leaves most of each frame to scrolling. */
+const TASK_BUDGET_MS = 6
 
 type WhenNear = (place: Element, draw: () => void) => void
 
 const WHEN_NEAR: InjectionKey<WhenNear> = Symbol('whenNear')
 
-/** Has turns drawn when they come within a height of the view, a few in each frame. */
+/** Has turns drawn when they come within a height of the view, a few at a time. */
 export function provideNearTurns(list: Readonly<Ref<HTMLElement | null>>): void {
   const draws = new Map<Element, () => void>()
   const near = new Set<Element>()
@@ -21,19 +21,24 @@ export function provideNearTurns(list: Readonly<Ref<HTMLElement | null>>): void 
       near.delete(place)
       draws.get(place)?.()
       await nextTick()
-      if (performance.now() - started > FRAME_BUDGET_MS) break
+      if (performance.now() - started > TASK_BUDGET_MS) break
     }
-    isDrawing = near.size > 0
-    if (isDrawing) requestAnimationFrame(drawNear)
+    isDrawing = false
+    scheduleDraw()
+  }
+
+  /** Between frames rather than in one, which has layout and paint to do. */
+  function scheduleDraw(): void {
+    if (isDrawing || near.size === 0) return
+    isDrawing = true
+    setTimeout(drawNear)
   }
 
   function handleMoves(entries: IntersectionObserverEntry[]): void {
     for (const { target, isIntersecting } of entries)
       if (isIntersecting) near.add(target)
       else near.delete(target)
-    if (isDrawing || near.size === 0) return
-    isDrawing = true
-    void drawNear()
+    scheduleDraw()
   }
 
   provide(WHEN_NEAR, (place, draw) => {

@@ -74,3 +74,15 @@ test('words copied from the bubble come without the gaps of its layout', async (
   })
   expect(copied).toEqual(['first\n\n<b>second</b>', 'first<br><br>&lt;b&gt;second&lt;/b&gt;'])
 })
+
+test('the files of a turn show with their sizes, as far as the workspace has them', async () => {
+  const files = ['draft.svg', 'gone.md', '.cache/notes.md']
+  const artifacts = files.map((name) => ({ name, path: `/workspace/${name}`, language: '' }))
+  await show([turn('Draw', [text('Done')], { artifacts })])
+  await stage.page.evaluate(() => void (window.conversation.sessionKey = 'a task'))
+  const cards = () =>
+    stage.page.$$eval('.artifact-slot-panel li', (all) => all.map((one) => one.textContent))
+  await expect.poll(cards, { timeout: 5000 }).toEqual(['draft.svg1.5 KB'])
+  await stage.page.locator('.artifact-slot-panel button').click()
+  expect(await asked()).toEqual([['ClickFile', '/workspace/draft.svg']])
+})
