@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { effectScope, shallowRef } from 'vue'
 import { startConversations } from '../support/conversation'
 import { repeatTurn } from '../../src/renderer/chat/sending/repeatTurn'
 import {
@@ -9,6 +10,8 @@ import {
 import type { OutgoingMessage } from '../../src/renderer/chat/sending/outgoingMessage'
 import { sendMessage } from '../../src/renderer/chat/sending/sendMessage'
 import { isBusy } from '../../src/renderer/chat/sending/sendingTasks'
+import { useSubmissions } from '../../src/renderer/chat/sending/useSubmissions'
+import { useConversation } from '../../src/renderer/chat/useConversation'
 import { toHomeExpertLite } from '../../src/renderer/composer/homeExpert'
 import { useHomeComposerStore } from '../../src/renderer/composer/useHomeComposerStore'
 import { turnSlots } from '../../src/renderer/conversation/sessions/turnSlots'
@@ -155,6 +158,34 @@ test('a message waits while five other tasks are answered', async () => {
   enqueue(taskId, message('/play text:2'))
   turnSlots.release('a')
   await vi.waitFor(() => expect(asked(taskId)).toEqual(['/play text:2']))
+})
+
+/** The home page hands a message over, and the chat page opens with it. */
+function openWithFirstMessage(taskId: string) {
+  const draft = { mode: 'Craft', scene: '', taskId, sessionId: taskId } as const
+  useHomeComposerStore().setDraft({ ...withFile('/play text:1'), ...draft })
+  return effectScope().run(() => {
+    const submissions = useSubmissions(useConversation(taskId), shallowRef(null))
+    return submissions.sendFirstMessage()
+  })
+}
+
+test('a first message that finds all slots taken is back on the home page, without its task', () => {
+  const taskId = beginTask()
+  for (const other of ['a', 'b', 'c', 'd', 'e']) turnSlots.tryAcquire(other)
+  expect(openWithFirstMessage(taskId)).toBe(true)
+  expect(useTaskStore().getById(taskId)).toBeUndefined()
+  const left = { prompt: '/play text:1', attachments: [file] }
+  expect(useHomeComposerStore().getHomeInputDraft()).toMatchObject(left)
+})
+
+test('a new task whose first message can not go is not shown as being answered', async () => {
+  const taskId = beginTask()
+  openWithFirstMessage(taskId)
+  await vi.waitFor(() => upload!.fail())
+  await isIdle(taskId)
+  expect(useTaskStore().getById(taskId)!.status).toBe('failed')
+  expect(useHomeComposerStore().getChatInputDraft(taskId)).toMatchObject({ attachments: [file] })
 })
 
 test('messages that wait when the page is left are found in their tasks again', () => {

@@ -74,5 +74,5 @@ export function useHomeComposer(composer: Readonly<Ref<ComposerInputHandle | nul
     if (!isSent && hasContent) store.saveHomeInputDraft(draft)
   })
 
-  return { taskType, canSubmit, submit, chooseTaskType }
+  return { taskType, canSubmit, submit, chooseTaskType, removeExpert: store.clearActiveExpert }
 }

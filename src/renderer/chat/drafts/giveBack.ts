@@ -2,13 +2,14 @@ import type { ComposerDraft } from '../../composer/types'
 import { useHomeComposerStore } from '../../composer/useHomeComposerStore'
 import { titleOf } from '../sending/outgoingMessage'
 import type { OutgoingMessage } from '../sending/outgoingMessage'
+import { toChip } from './expertChip'
 import { joinDrafts } from './joinDrafts'
 
 export function toDraft(message: OutgoingMessage): ComposerDraft {
   const { expert, skill, attachments, inspirations, taskType } = message
   return {
     prompt: titleOf(message),
-    expert: expert && { id: expert.agent_code, name: expert.name, avatar: expert.avatar },
+    expert: expert && toChip(expert),
     skill,
     attachments,
     inspirationChips: inspirations,

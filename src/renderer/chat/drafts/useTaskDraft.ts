@@ -1,21 +1,11 @@
 import { nextTick, onBeforeUnmount, onMounted, watch } from 'vue'
 import type { Ref } from 'vue'
 import type { ComposerInputHandle } from '../../composer'
-import type { HomeExpertLite } from '../../composer/homeExpert'
-import type { ExpertSelection } from '../../composer/types'
 import { useHomeComposerStore } from '../../composer/useHomeComposerStore'
 import { workspaces } from '../../conversation/sessions/workspaces'
 import { useTaskStore } from '../../tasks/useTaskStore'
+import { fromChip } from './expertChip'
 import { hasDraftContent, isSendableDraft, joinDrafts } from './joinDrafts'
-
-const toExpert = ({ id, name, avatar }: ExpertSelection): HomeExpertLite => ({
-  id: 0,
-  name,
-  desc: '',
-  avatar,
-  agent_code: id,
-  rawExpertId: id,
-})
 
 /** Keeps what a task's composer holds while the user is elsewhere, and brings back what was not sent. */
 export function useTaskDraft(taskId: string, composer: Readonly<Ref<ComposerInputHandle | null>>) {
@@ -28,10 +18,14 @@ export function useTaskDraft(taskId: string, composer: Readonly<Ref<ComposerInpu
     store.clearChatInputDraft(taskId)
     composer.value.applyDraftState(draft)
     if (draft.expert?.id !== store.activeExpert?.agent_code)
-      store.setActiveExpert(draft.expert && toExpert(draft.expert))
+      store.setActiveExpert(draft.expert && fromChip(draft.expert))
   }
 
-  onMounted(takeDraft)
+  onMounted(() => {
+    // An expert that was chosen elsewhere has no part in this task.
+    if (!store.getChatInputDraft(taskId)) store.clearActiveExpert()
+    takeDraft()
+  })
   watch(() => store.getChatInputDraft(taskId), takeDraft)
 
   onBeforeUnmount(() => {

@@ -10,7 +10,6 @@ import { isBusy } from './sendingTasks'
 
 /** A message that waits until the agent has finished with the one before. */
 export interface QueuedMessage {
-  id: string
   taskId: string
   message: OutgoingMessage
 }
@@ -44,7 +43,7 @@ async function serve(taskId: string): Promise<void> {
 }
 
 export function enqueue(taskId: string, message: OutgoingMessage): void {
-  queue.value = [...queue.value, { id: `queued-${Date.now()}`, taskId, message }]
+  queue.value = [...queue.value, { taskId, message }]
   if (served.has(taskId)) return
   served.add(taskId)
   void serve(taskId)

@@ -4,6 +4,7 @@ import type { HomeExpertLite } from '../../composer/homeExpert'
 import { turnSlots } from '../../conversation/sessions/turnSlots'
 import { useChatSessions } from '../../conversation/sessions/useChatSessions'
 import { workspaces } from '../../conversation/sessions/workspaces'
+import { recordOutcome } from '../../conversation/workspace/taskOutcome'
 import { t } from '../../i18n'
 import { resolveNewTaskType, resolveTaskType } from '../../tasks/taskTypes'
 import { useTaskStore } from '../../tasks/useTaskStore'
@@ -59,6 +60,8 @@ export async function sendMessage(taskId: string, message: OutgoingMessage): Pro
     return await whileSending(taskId, () => deliver(taskId, message))
   } catch (error) {
     showToast((error as Error).message, 'error')
+    // Or the list would show that a new task is being answered.
+    if (workspaces.get(taskId)?.turns.length === 0) recordOutcome(taskId, 'error')
     return false
   } finally {
     turnSlots.release(taskId)

@@ -1,14 +1,16 @@
 import type { Ref } from 'vue'
-import { useRouter } from 'vue-router'
+import { reportBusiness } from '../../app/reporting/bizTracker'
 import type { ComposerInputHandle, ComposerSubmission } from '../../composer'
 import { useHomeComposerStore } from '../../composer/useHomeComposerStore'
 import { turnSlots } from '../../conversation/sessions/turnSlots'
+import { releaseWorkspace } from '../../conversation/sessions/workspaces'
 import { t } from '../../i18n'
 import { useTaskStore } from '../../tasks/useTaskStore'
 import { showToast } from '../../ui/feedback'
+import { toChip } from '../drafts/expertChip'
 import { giveBack, toDraft } from '../drafts/giveBack'
-import { buildPromptFromDraft } from '../prompt/draftPrompt'
 import type { Conversation } from '../useConversation'
+import { toFirstMessage } from './firstMessage'
 import { enqueue } from './messageQueue'
 import type { OutgoingMessage } from './outgoingMessage'
 import { sendMessage } from './sendMessage'
@@ -20,7 +22,6 @@ export function useSubmissions(
   composer: Readonly<Ref<ComposerInputHandle | null>>,
 ) {
   const store = useHomeComposerStore()
-  const router = useRouter()
 
   function isSlotFree(): boolean {
     if (turnSlots.canAcquire(taskId)) return true
@@ -44,32 +45,17 @@ export function useSubmissions(
     const draft = store.pendingDraft
     if (draft?.sessionId !== taskId) return false
     store.clearDraft()
-    const { expert, skill, attachments, inspirations } = draft
-    store.setActiveExpert(expert)
-    if (expert)
-      composer.value!.applyExpert({
-        id: expert.agent_code,
-        name: expert.name,
-        avatar: expert.avatar,
-      })
-    const built = buildPromptFromDraft(draft)
-    if (!built) return true
-    const message: OutgoingMessage = {
-      prompt: built.apiPrompt,
-      title: built.displayPrompt,
-      attachments,
-      inspirations,
-      expert,
-      skill,
-      systemHint: store.consumeSystemHint(),
-      taskType: draft.taskType,
-    }
+    store.setActiveExpert(draft.expert)
+    if (draft.expert) composer.value!.applyExpert(toChip(draft.expert))
+    const message = toFirstMessage(draft, store.consumeSystemHint())
+    if (!message) return true
     store.clearActiveSkill()
     if (isSlotFree()) void send(message)
     else {
       store.saveHomeInputDraft(toDraft(message))
       useTaskStore().remove(taskId)
-      void router.replace({ name: 'home' })
+      // Which also leads back there.
+      releaseWorkspace(taskId)
     }
     return true
   }
@@ -88,6 +74,10 @@ export function useSubmissions(
       // It was chosen for this message alone.
       store.clearActiveSkill()
       void send(message)
+    },
+    removeExpert(): void {
+      reportBusiness({ name: 'expert_remove', scene: 'chat' })
+      store.clearActiveExpert()
     },
     /** The composer keeps what it holds. */
     sendSuggestion(text: string): void {

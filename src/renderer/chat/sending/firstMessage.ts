@@ -1,0 +1,20 @@
+import type { HomeDraft } from '../../composer/handOver'
+import { buildPromptFromDraft } from '../prompt/draftPrompt'
+import type { OutgoingMessage } from './outgoingMessage'
+
+/** What the home page handed over, as a message; undefined when there is nothing in it. */
+export function toFirstMessage(draft: HomeDraft, systemHint: string): OutgoingMessage | undefined {
+  const built = buildPromptFromDraft(draft)
+  if (!built) return undefined
+  const { attachments, inspirations, expert, skill, taskType } = draft
+  return {
+    prompt: built.apiPrompt,
+    title: built.displayPrompt,
+    attachments,
+    inspirations,
+    expert,
+    skill,
+    systemHint,
+    taskType,
+  }
+}
