@@ -126,7 +126,7 @@ export function makePptx(slides: string[], declaredMasters = 1): Promise<Buffer>
     'ppt/presentation.xml': pml(
       'presentation',
       '<p:sldMasterIdLst><p:sldMasterId id="2147483648" r:id="rId1"/></p:sldMasterIdLst>' +
-        `<p:sldIdLst>${slideIds.join('')}</p:sldIdLst><p:sldSz cx="12192000" cy="6858000"/><p:notesSz cx="6858000" cy="9144000"/>`,
+        `<p:sldIdLst>${slideIds.join('')}</p:sldIdLst><p:sldSz cx="12192000" cy="6858000"/><p:notesSz cx="6858000" cy="9144000"/><p:defaultTextStyle><a:defPPr/></p:defaultTextStyle>`,
     ),
     'ppt/slideMasters/slideMaster1.xml': pml(
       'sldMaster',

@@ -26,7 +26,7 @@ export async function readWhole(state: PreviewState, path: string): Promise<Task
 
 /** A text as it comes in, so that a large one shows its first lines at once. */
 export async function* openText(state: PreviewState, path: string): AsyncGenerator<string> {
-  const size = panel().lookupListedFile(state, path)?.size ?? 0
+  const size = panel().lookupListedFile(state, path)?.size ?? Infinity
   const response = size > SMALL_TEXT ? await fetchFile(state, path) : undefined
   if (!response) return yield (await readWhole(state, path)).content ?? ''
   const reader = response.body!.pipeThrough(new TextDecoderStream()).getReader()
