@@ -23,12 +23,24 @@ export interface Workspace {
 /** The cloud agent's own name of the folder that it works in. */
 export const WORKSPACE_ROOT = '/workspace'
 
+/** Where a cloud agent finds its skills, and puts those that it was asked to find. */
+export const SKILLS_ROOT = '/root/.spindrel/skills'
+
 /** A file's path in the sandbox, where it may have been named from the workspace. */
 export const sandboxPath = (given: string) =>
-  path.posix.resolve(WORKSPACE_ROOT, given.replace(/^workspace(?=\/|$)/, '.'))
+  path.posix.resolve(
+    WORKSPACE_ROOT,
+    given.replace(/^workspace(?=\/|$)/, '.').replace(/^~(?=\/|$)/, '/root'),
+  )
 
-/** One folder, and nothing outside it. */
-export const createWorkspace = (folder: string): Workspace => ({
+/** One folder and the one of the skills, and nothing outside them. */
+export const createWorkspace = (folder: string, skillsFolder?: string): Workspace => ({
   nameOf: sandboxPath,
-  reach: (given) => insideFolder(folder, path.posix.relative(WORKSPACE_ROOT, sandboxPath(given))),
+  async reach(given) {
+    const target = sandboxPath(given)
+    const isSkill = `${target}/`.startsWith(`${SKILLS_ROOT}/`)
+    return skillsFolder && isSkill
+      ? insideFolder(skillsFolder, path.posix.relative(SKILLS_ROOT, target))
+      : insideFolder(folder, path.posix.relative(WORKSPACE_ROOT, target))
+  },
 })

@@ -6,7 +6,7 @@ import path from 'node:path'
 import { ensureBrowser } from './lib/browser.mjs'
 import { ensurePackages } from './lib/packages.mjs'
 import { ROOT } from './lib/root.mjs'
-import { startServices } from './lib/services.mjs'
+import { startServices, trustServices } from './lib/services.mjs'
 
 const DEBOUNCE_MS = 200
 /** The development server sends these to the window itself, but for its plain scripts. */
@@ -26,7 +26,7 @@ function createProgram(env, onEnd) {
     const program = spawn(
       process.execPath,
       [path.join(ROOT, 'dist/main.js'), '--dev', ...process.argv.slice(2)],
-      { cwd: ROOT, stdio: 'inherit', env: { ...process.env, ...env } },
+      { cwd: ROOT, stdio: 'inherit', env: { ...trustServices(), ...process.env, ...env } },
     )
     running = program
     program.on('exit', () => program === running && onEnd())

@@ -4,7 +4,7 @@ import path from 'node:path'
 import { ensureBrowser } from './lib/browser.mjs'
 import { ensurePackages } from './lib/packages.mjs'
 import { ROOT } from './lib/root.mjs'
-import { startServices } from './lib/services.mjs'
+import { startServices, trustServices } from './lib/services.mjs'
 
 async function main() {
   ensurePackages()
@@ -19,6 +19,7 @@ async function main() {
     {
       cwd: ROOT,
       stdio: 'inherit',
+      env: { ...trustServices(), ...process.env },
     },
   )
   // The program ends in order by itself; this process only waits for it.

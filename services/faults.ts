@@ -32,6 +32,20 @@ export interface Faults {
   noDataEndpoint?: number
   fileStatus?: { status: number; times: number }
   checkpointsUnsupported?: boolean
+  /** Skills are told as delivered, and their folders come this much later. */
+  skillsLandLateMs?: number
+  /** The backend has no package of this skill. */
+  skipSkill?: string
+  /** The next updates of a sandbox end with this status: 2 failed, 3 nothing to do. */
+  applyStatus?: { status: 2 | 3; times: number }
+  /** A skill's folder is named "My_Skill" in place of "my-skill". */
+  oddSkillFolders?: boolean
+  /** This skill's folder can't be removed from a sandbox. */
+  stuckSkill?: string
+  /** The addresses of skill packages have run out as soon as they are handed out. */
+  expiredPackages?: number
+  /** What comes from a package's address is no zip. */
+  brokenPackages?: number
   /** The signatures of uploaded files have run out as soon as they are handed out. */
   expiredAddresses?: number
 }

@@ -3,9 +3,11 @@ import path from 'node:path'
 import { startServices } from './startServices'
 
 const port = Number(process.env.SERVICES_PORT ?? 47610)
+/** The next port, unless it is told. */
+const tlsPort = Number(process.env.SERVICES_TLS_PORT ?? port + 1)
 const dataDir = process.env.SERVICES_DATA ?? path.join(os.homedir(), '.quenloft', 'services')
 
-const services = await startServices({ port, dataDir, say: console.log })
+const services = await startServices({ port, tlsPort, dataDir, say: console.log })
 console.log(`services ready ${services.origin}`)
 
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const)

@@ -1,6 +1,8 @@
+import { createServer } from 'node:https'
 import type { AddressInfo } from 'node:net'
 import { setTimeout as wait } from 'node:timers/promises'
 import { serve } from '@hono/node-server'
+import type { ServerType } from '@hono/node-server'
 import { Hono } from 'hono'
 import type { ContentfulStatusCode } from 'hono/utils/http-status'
 import { createAccounts } from './accounts'
@@ -8,6 +10,7 @@ import { agentRoutes } from './agentHost/agentRoutes'
 import { bindingRoutes } from './backend/bindingRoutes'
 import { conversationRoutes } from './backend/conversationRoutes'
 import { modelRoutes } from './backend/modelRoutes'
+import { runtimeRoutes } from './backend/runtimeRoutes'
 import { searchRoutes } from './backend/searchRoutes'
 import { userRoutes } from './backend/userRoutes'
 import { createCaptcha } from './captcha/routes'
@@ -16,34 +19,64 @@ import { controlRoutes } from './controlRoutes'
 import { createFaults } from './faults'
 import { gatewayRoutes } from './gateway/routes'
 import { logRoutes } from './logRoutes'
+import { certificateFile, openCertificate } from './market/certificate'
+import { marketRoutes, packageRoutes } from './market/marketRoutes'
+import { createPackages } from './market/packages'
 import { fileRoutes } from './sandboxes/fileRoutes'
 import { createSandboxes } from './sandboxes/sandboxes'
+import { createSandboxSkills } from './sandboxes/sandboxSkills'
 import { createObjectStore } from './storage/objectStore'
 import { credentialRoutes, objectRoutes } from './storage/routes'
 
 export interface ServicesOptions {
   /** 0 takes any free port. */
   port: number
+  /** Of the packages, which come over TLS alone. */
+  tlsPort?: number
   dataDir: string
   say?: (line: string) => void
   /** A SearXNG instance, which finds what agents search for. */
   searchUrl?: string
 }
 
+type Listening = Omit<Parameters<typeof serve>[0], 'hostname'>
+
+async function listen(options: Listening): Promise<ServerType> {
+  const server = serve({ ...options, hostname: '127.0.0.1' } as Parameters<typeof serve>[0])
+  await new Promise((resolve, reject) => {
+    server.on('listening', resolve)
+    server.on('error', reject)
+  })
+  return server
+}
+
+const addressOf = (scheme: string, server: ServerType) =>
+  `${scheme}://127.0.0.1:${(server.address() as AddressInfo).port}`
+
+const close = (server: ServerType) =>
+  new Promise<void>((resolve) => {
+    server.close(() => resolve())
+    if ('closeAllConnections' in server) server.closeAllConnections()
+  })
+
 /** Everything that the program talks to over the network, on this machine alone. */
 export async function startServices({
   port,
+  tlsPort = 0,
   dataDir,
   say = () => {},
   searchUrl = process.env.SEARCH_URL,
 }: ServicesOptions) {
   let origin = ''
+  let tlsOrigin = ''
   const faults = createFaults()
   const context: ServiceContext = { dataDir, faults, say, origin: () => origin }
   const accounts = createAccounts(context)
   const captcha = createCaptcha(context)
 
   const sandboxes = createSandboxes(context)
+  const sandboxSkills = createSandboxSkills(context, sandboxes)
+  const packages = createPackages(() => tlsOrigin)
   const agents = agentRoutes(context, sandboxes)
   const objects = createObjectStore(context)
 
@@ -61,12 +94,15 @@ export async function startServices({
   app.route('/', captcha.routes)
   app.route('/', gatewayRoutes(context, accounts, captcha))
   app.route('/', userRoutes(accounts))
+  app.route('/', packageRoutes(context, packages))
   // What belongs to a user's account asks for the user's token.
   app.use('/zobrin/*', async (c, next) => {
     if (accounts.userOf(c.req.header('authorization'))) return next()
     return c.json({ code: 401, msg: 'token expired' }, 401)
   })
-  app.route('/', conversationRoutes(context, sandboxes, agents))
+  app.route('/', conversationRoutes(context, sandboxes, agents, sandboxSkills))
+  app.route('/', runtimeRoutes(context, sandboxes, sandboxSkills))
+  app.route('/', marketRoutes(context, packages))
   app.route('/', bindingRoutes(context))
   app.route('/', modelRoutes(agents.models))
   app.route('/', searchRoutes(searchUrl))
@@ -75,19 +111,19 @@ export async function startServices({
   app.route('/', credentialRoutes(context, objects))
   app.route('/', objectRoutes(objects))
 
-  const server = serve({ fetch: app.fetch, hostname: '127.0.0.1', port })
-  await new Promise((resolve, reject) => {
-    server.on('listening', resolve)
-    server.on('error', reject)
-  })
-  origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+  const [server, tlsServer] = await Promise.all([
+    listen({ fetch: app.fetch, port }),
+    openCertificate(dataDir).then((serverOptions) =>
+      listen({ fetch: app.fetch, port: tlsPort, createServer, serverOptions }),
+    ),
+  ])
+  origin = addressOf('http', server)
+  tlsOrigin = addressOf('https', tlsServer)
   return {
     origin,
     faults,
-    close: () =>
-      new Promise<void>((resolve) => {
-        server.close(() => resolve())
-        if ('closeAllConnections' in server) server.closeAllConnections()
-      }),
+    /** Whoever reads packages must trust it. */
+    certificate: certificateFile(dataDir),
+    close: async () => void (await Promise.all([server, tlsServer].map(close))),
   }
 }

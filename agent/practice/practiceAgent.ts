@@ -8,6 +8,7 @@ import { say } from '../updates'
 import { userWords } from '../userWords'
 import { understand } from './fileRequests'
 import { PLAYS } from './plays'
+import { loadBoundSkill, skillsIn } from './skills'
 import { textsFor } from './texts'
 import type { Texts } from './texts'
 
@@ -44,12 +45,29 @@ function describe(attachment: Attachment, texts: Texts): string {
   return path ? texts.file(name, size, path) : texts.picture(name, size)
 }
 
+/** False when the skill can't be had: the user wants no answer without it. */
+async function beginWithSkill(turn: Turn, texts: Texts): Promise<boolean> {
+  try {
+    const name = await loadBoundSkill(turn, promptText(turn.prompt))
+    if (name) await speak(turn, texts.skill(name))
+    return true
+  } catch (error) {
+    turn.signal.throwIfAborted()
+    await speak(turn, texts.failed((error as Error).message))
+    return false
+  }
+}
+
 async function answer(turn: Turn, text: string): Promise<void> {
   const texts = textsFor(text)
+  if (!(await beginWithSkill(turn, texts))) return
   const given = turn.attachments.map((one) => describe(one, texts)).join('\n')
   if (given) await speak(turn, texts.given(given))
   const request = understand(text)
-  if (!request) return speak(turn, texts.intro)
+  if (!request) {
+    const skills = skillsIn(turn.systemPrompt)
+    return speak(turn, texts.intro + (skills.length > 0 ? texts.skills(skills) : ''))
+  }
   try {
     if (request.kind === 'list') {
       const found = await useTool(turn, 'glob', { pattern: '**/*' })

@@ -2,6 +2,7 @@ import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import path from 'node:path'
 import { parse } from 'yaml'
+import { SKILLS_ROOT } from '../workspace'
 import { text } from './tool'
 import type { Tool } from './tool'
 
@@ -35,6 +36,12 @@ export function listSkills(folders: string[]): string {
   return lines.join('\n')
 }
 
+async function readSkill(folders: string[], name: string) {
+  const folder = findSkill(folders, name)
+  if (!folder) throw new Error(`There is no skill "${name}".`)
+  return { folder, manifest: await readFile(path.join(folder, MANIFEST), 'utf8') }
+}
+
 export const skillTool = (folders: string[]): Tool => ({
   name: 'skill',
   kind: 'other',
@@ -43,9 +50,28 @@ export const skillTool = (folders: string[]): Tool => ({
   required: ['name'],
   subject: 'name',
   async run({ args: { name } }) {
-    const found = findSkill(folders, name)
-    if (!found) throw new Error(`There is no skill "${name}".`)
-    const manifest = await readFile(path.join(found, MANIFEST), 'utf8')
-    return `The files of this skill lie in ${found}\n\n${manifest}`
+    const { folder, manifest } = await readSkill(folders, name)
+    return `The files of this skill lie in ${folder}\n\n${manifest}`
+  },
+})
+
+/** The cloud agent's, in the form that the program's prompts ask for; the mark says that it is loaded. */
+export const cloudSkillTool = (folder: string): Tool => ({
+  name: 'Skill',
+  kind: 'other',
+  description: 'Load the instructions of a skill, and then follow them.',
+  properties: { skill: text, args: { ...text, description: 'What the skill is to do' } },
+  required: ['skill'],
+  subject: 'skill',
+  async run({ args: { skill, args = '' } }) {
+    const { manifest } = await readSkill([folder], skill)
+    return [
+      `<command-name>${skill}</command-name>`,
+      `The files of this skill lie in ${SKILLS_ROOT}/${skill}`,
+      manifest,
+      args && `The task: ${args}`,
+    ]
+      .filter(Boolean)
+      .join('\n\n')
   },
 })

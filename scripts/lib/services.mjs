@@ -1,6 +1,7 @@
 // Runs the outside services beside the program when `config.json` points to this machine.
 import { spawn } from 'node:child_process'
-import { readFileSync } from 'node:fs'
+import { existsSync, readFileSync } from 'node:fs'
+import os from 'node:os'
 import path from 'node:path'
 import { ROOT } from './root.mjs'
 
@@ -13,6 +14,13 @@ async function answers(address) {
   } catch {
     return false
   }
+}
+
+/** Has the program trust the certificate that the services on this machine made for themselves. */
+export function trustServices() {
+  const folder = process.env.SERVICES_DATA ?? path.join(os.homedir(), '.quenloft', 'services')
+  const certificate = path.join(folder, 'certificate.pem')
+  return existsSync(certificate) ? { NODE_EXTRA_CA_CERTS: certificate } : {}
 }
 
 /** Undefined when they run elsewhere or already run here. */

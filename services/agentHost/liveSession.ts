@@ -1,5 +1,6 @@
 import {
   CLOUD_TOOLS,
+  cloudSkillTool,
   createAgentSession,
   createOpenRequests,
   createWorkspace,
@@ -16,7 +17,7 @@ import type { AgentMessage, QuestionOutcome } from '../../src/shared/session'
 import type { ServiceContext } from '../context'
 import type { Sandboxes } from '../sandboxes/sandboxes'
 import type { EventStreams } from './eventStreams'
-import { INSTRUCTIONS } from './instructions'
+import { instructionsWith } from './instructions'
 import { titleOf } from './promptParams'
 import { openSessionStore } from './sessionStore'
 import type { SessionSettings } from './sessionStore'
@@ -61,13 +62,14 @@ export function createLiveSession(options: LiveSessionOptions) {
     send(toQuestion(id, request.id, request.content)),
   )
 
-  const workspace = createWorkspace(sandboxes.workspaceOf(sandboxId))
+  const skills = sandboxes.skillsOf(sandboxId)
+  const workspace = createWorkspace(sandboxes.workspaceOf(sandboxId), skills)
   const session = createAgentSession({
     agent,
     transcript: store.transcript,
     workspace,
-    tools: CLOUD_TOOLS,
-    systemPrompt: () => [INSTRUCTIONS, store.settings().systemPrompt].filter(Boolean).join('\n\n'),
+    tools: [...CLOUD_TOOLS, cloudSkillTool(skills)],
+    systemPrompt: () => instructionsWith(skills, store.settings().systemPrompt),
     receive: (prompt, signal) => receiveAttachments(prompt, workspace, signal),
     ask: (asked, signal) => questions.ask(asked, signal),
     listener: {

@@ -2,15 +2,16 @@ import { Hono } from 'hono'
 import type { AgentHost } from '../agentHost/agentRoutes'
 import type { ServiceContext } from '../context'
 import type { Sandboxes } from '../sandboxes/sandboxes'
+import type { SandboxSkills } from '../sandboxes/sandboxSkills'
 
 const BASE = '/zobrin/quenloft/v1/cloud_agent'
-const REMOVE_MODE = 3
 
-/** Hands out cloud agents: their sandboxes, addresses, skills and checkpoints. */
+/** Hands out cloud agents: their sandboxes, addresses and checkpoints. */
 export function conversationRoutes(
   { faults, origin }: ServiceContext,
   sandboxes: Sandboxes,
   agents: AgentHost,
+  sandboxSkills: SandboxSkills,
 ) {
   const app = new Hono()
 
@@ -29,46 +30,22 @@ export function conversationRoutes(
 
   app.post(`${BASE}/conversation`, async (c) => {
     const body = await c.req.json()
+    const isNew = !sandboxes.exists(body.sandbox_id)
     const sandboxId = sandboxes.open(body.sandbox_id)
-    if (body.skills) sandboxes.addSkills(sandboxId, body.skills)
+    if (body.skills) await sandboxSkills.add(sandboxId, body.skills)
+    else if (isNew) await sandboxSkills.addPresets(sandboxId)
     const sessionId = body.force_new_session
       ? agents.createSession(sandboxId, body.system_prompt)
       : ''
     const data = {
       ...connect(sandboxId, sessionId),
-      installed_skills: sandboxes.skills(sandboxId),
+      installed_skills: await sandboxSkills.list(sandboxId),
       key_mismatch: false,
     }
     return c.json({ code: 0, data })
   })
 
   app.post(`${BASE}/sandbox/pause`, (c) => c.json({ code: 0, data: {} }))
-
-  app.post(`${BASE}/runtime/update`, async (c) => {
-    const {
-      sandbox_id: given,
-      runtime_id: runtimeId,
-      skills = [],
-      plugins = [],
-      mode,
-    } = await c.req.json()
-    const sandboxId = given || sandboxes.runtime(runtimeId)?.sandboxId
-    if (!sandboxId || !sandboxes.exists(sandboxId)) return c.json({ code: 404, msg: '沙箱不存在' })
-    const before = sandboxes.skills(sandboxId).length
-    const isRemoval = mode === REMOVE_MODE
-    const installed = isRemoval
-      ? sandboxes.removeSkills(sandboxId, skills)
-      : sandboxes.addSkills(sandboxId, skills)
-    const isApplied = isRemoval ? installed.length < before : skills.length + plugins.length > 0
-    const data = {
-      apply_status: isApplied ? 'APPLIED' : 'NOTHING_TO_APPLY',
-      installed_skills: installed,
-      installed_plugins: plugins,
-      skipped_slugs: [],
-      failed_reason: '',
-    }
-    return c.json({ code: 0, data })
-  })
 
   app.post(`${BASE}/conversation/checkpoints`, async (c) => {
     if (faults.current.checkpointsUnsupported) return c.text('404 page not found', 404)

@@ -2,7 +2,6 @@ import { randomUUID } from 'node:crypto'
 import { cpSync, existsSync, mkdirSync, rmSync } from 'node:fs'
 import { rm } from 'node:fs/promises'
 import path from 'node:path'
-import type { SkillRef } from '../../src/shared/hostServices'
 import type { ServiceContext } from '../context'
 import { createStore } from '../store'
 import { copyChanged } from './copyChanged'
@@ -22,18 +21,14 @@ interface SandboxData {
   runtimes: Record<string, { sandboxId: string; token: string }>
   /** Newest first. */
   checkpoints: Record<string, Checkpoint[]>
-  skills: Record<string, SkillRef[]>
 }
 
 const isId = (id: string) => /^[\w-]{1,64}$/.test(id)
 
-const without = (skills: SkillRef[] = [], others: SkillRef[]) =>
-  skills.filter((skill) => !others.some((one) => one.skill_slug === skill.skill_slug))
-
 /** A folder for each sandbox, with the agent's workspace in it. */
 export function createSandboxes({ dataDir }: ServiceContext) {
   const root = path.join(dataDir, 'sandboxes')
-  const initial: SandboxData = { runtimes: {}, checkpoints: {}, skills: {} }
+  const initial: SandboxData = { runtimes: {}, checkpoints: {} }
   const store = createStore(dataDir, 'sandboxes', initial)
   const folderOf = (id: string, ...parts: string[]) => path.join(root, id, ...parts)
 
@@ -50,6 +45,7 @@ export function createSandboxes({ dataDir }: ServiceContext) {
     /** What the sandbox sees as "/". */
     filesOf: (id: string) => folderOf(id, 'files'),
     workspaceOf: (id: string) => folderOf(id, 'files', 'workspace'),
+    skillsOf: (id: string) => folderOf(id, 'files', 'root', '.spindrel', 'skills'),
     sessionsOf: (id: string) => folderOf(id, 'sessions'),
 
     /** The one runtime of a sandbox, by which the program sees that two ways lead to one agent. */
@@ -87,15 +83,8 @@ export function createSandboxes({ dataDir }: ServiceContext) {
       rmSync(folderOf(id, 'files'), { recursive: true, force: true })
       if (checkpoint)
         cpSync(folderOf(id, 'checkpoints', checkpoint.id), folderOf(id, 'files'), COPY)
-      else store.change(({ skills }) => delete skills[id])
       open(id)
     },
-
-    skills: (id: string) => store.get().skills[id] ?? [],
-    addSkills: (id: string, added: SkillRef[]): SkillRef[] =>
-      store.change(({ skills }) => (skills[id] = [...without(skills[id], added), ...added])),
-    removeSkills: (id: string, removed: SkillRef[]): SkillRef[] =>
-      store.change(({ skills }) => (skills[id] = without(skills[id], removed))),
   }
 }
 

@@ -132,10 +132,12 @@ test('skills are added to a sandbox, and removed from it', async () => {
       skills: slugs.map((skill_slug) => ({ skill_slug })),
       ...(mode && { mode }),
     })
-  await update(['draw', 'write'])
-  const left = { installed_skills: [{ skill_slug: 'write' }] }
-  expect(await update(['draw'], 3)).toMatchObject({ apply_status: 'APPLIED', ...left })
-  expect(await update(['draw'], 3)).toMatchObject({ apply_status: 'NOTHING_TO_APPLY', ...left })
+  expect(await update(['storylens', 'unheard-of'])).toMatchObject({
+    apply_status: 'APPLIED',
+    skipped_slugs: ['unheard-of'],
+  })
+  expect(await update(['storylens'], 3)).toMatchObject({ apply_status: 'APPLIED' })
+  expect(await update(['storylens'], 3)).toMatchObject({ apply_status: 'NOTHING_TO_APPLY' })
 })
 
 test('a single prompt is answered, tried again when the agent is away, and refused for good', async () => {

@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import puppeteer from 'puppeteer-core'
+import { certificateFile } from '../../services/market/certificate'
 import { startServices } from '../../services/startServices'
 import { freePort } from './freePort'
 import { removeFolder } from './removeFolder'
@@ -51,6 +52,7 @@ function configure({ home, services }: Machine, changes: object): string {
     apiUrl: `${origin}/zobrin`,
     kelmUrl: origin,
     storageUrl: `${origin}/storage`,
+    skillMarketGuideUrl: `${origin}/market/guide`,
     yarrin: { ...config.yarrin, endpoint: `${origin}/tracklog` },
   }
   writeFileSync(file, JSON.stringify({ ...config, ...own, ...changes }))
@@ -83,6 +85,7 @@ export async function launchProgram(workplace: Machine, options: LaunchOptions =
         HOME: workplace.home,
         LANG: 'zh_CN.UTF-8',
         QUENLOFT_HARNESS: '1',
+        NODE_EXTRA_CA_CERTS: certificateFile(path.join(workplace.home, 'services')),
         QUENLOFT_CONFIG: configure(workplace, options.config ?? {}),
         ...options.env,
       },

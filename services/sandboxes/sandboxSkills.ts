@@ -1,0 +1,100 @@
+import { existsSync } from 'node:fs'
+import { mkdir, readdir, rename, rm, writeFile } from 'node:fs/promises'
+import path from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
+import type { SkillRef } from '../../src/shared/hostServices'
+import { isValidSkillSlugName } from '../../src/shared/skills'
+import type { ServiceContext } from '../context'
+import { findMarketSkill, MARKET_SKILLS } from '../market/marketSkills'
+import type { SkillFiles } from '../market/marketSkills'
+import { fetchPackage } from './fetchPackage'
+import type { Sandboxes } from './sandboxes'
+
+async function writeFiles(files: SkillFiles, folder: string): Promise<void> {
+  for (const [name, text] of Object.entries(files)) {
+    await mkdir(path.dirname(path.join(folder, name)), { recursive: true })
+    await writeFile(path.join(folder, name), text)
+  }
+}
+
+/** Some sandboxes name a folder in their own way. */
+const oddName = (slug: string) =>
+  slug
+    .split('-')
+    .map((word) => word.charAt(0).toUpperCase() + word.slice(1))
+    .join('_')
+
+/** The skills that lie in sandboxes, where their agents find them. */
+export function createSandboxSkills({ faults, say }: ServiceContext, sandboxes: Sandboxes) {
+  const folderOf = (id: string, name: string) => path.join(sandboxes.skillsOf(id), name)
+
+  /** The market's own package goes before one that the request names. */
+  async function put(id: string, { skill_slug: slug, package_url: address }: SkillRef) {
+    const { oddSkillFolders, skillsLandLateMs } = faults.current
+    const target = folderOf(id, oddSkillFolders ? oddName(slug) : slug)
+    const staged = folderOf(id, `.${slug}-${Date.now()}`)
+    const known = findMarketSkill(slug)
+    try {
+      if (known) await writeFiles(known.files, staged)
+      else await fetchPackage(address!, staged)
+      if (skillsLandLateMs) await wait(skillsLandLateMs)
+      await rm(target, { recursive: true, force: true })
+      await rename(staged, target)
+    } finally {
+      await rm(staged, { recursive: true, force: true })
+    }
+  }
+
+  async function deliver(id: string, skill: SkillRef): Promise<boolean> {
+    const { skill_slug: slug, package_url: address } = skill
+    const isKnown = isValidSkillSlugName(slug) && (address || findMarketSkill(slug))
+    if (!isKnown || slug === faults.current.skipSkill) return false
+    const work = put(id, skill)
+    const isThere = work.then(
+      () => true,
+      (error: Error) => {
+        say(`No skill ${slug} for ${id}: ${error.message}`)
+        return false
+      },
+    )
+    // Told as delivered while it is still on its way.
+    return faults.current.skillsLandLateMs ? true : isThere
+  }
+
+  const list = async (id: string): Promise<SkillRef[]> =>
+    (await readdir(sandboxes.skillsOf(id)).catch(() => []))
+      .filter((name) => !name.startsWith('.'))
+      .map((name) => ({ skill_slug: name, skill_name: name }))
+
+  return {
+    list,
+
+    /** Answers the slugs for which there is no package. */
+    async add(id: string, skills: SkillRef[]): Promise<string[]> {
+      await mkdir(sandboxes.skillsOf(id), { recursive: true })
+      const delivered = await Promise.all(skills.map((skill) => deliver(id, skill)))
+      return skills.filter((_, index) => !delivered[index]).map(({ skill_slug: slug }) => slug)
+    },
+
+    addPresets(id: string) {
+      const presets = MARKET_SKILLS.filter(({ isPreset }) => isPreset)
+      return this.add(
+        id,
+        presets.map(({ slug }) => ({ skill_slug: slug })),
+      )
+    },
+
+    /** Answers what was there and went, and what wouldn't go. */
+    async remove(id: string, skills: SkillRef[]) {
+      const present = skills
+        .map(({ skill_slug: slug }) => slug)
+        .filter((slug) => isValidSkillSlugName(slug) && existsSync(folderOf(id, slug)))
+      const stuck = present.filter((slug) => slug === faults.current.stuckSkill)
+      const removed = present.filter((slug) => !stuck.includes(slug))
+      for (const slug of removed) await rm(folderOf(id, slug), { recursive: true, force: true })
+      return { removed, stuck }
+    },
+  }
+}
+
+export type SandboxSkills = ReturnType<typeof createSandboxSkills>
