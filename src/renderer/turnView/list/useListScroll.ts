@@ -27,19 +27,26 @@ interface ListPlace {
  */
 export function useListScroll({ list, content, turns, sessionKey }: ListPlace) {
   const showScrollToBottom = ref(false)
-  /** Room below the last turn, so that a short one reaches the top of the view. */
-  const bottomSpacerHeight = ref(0)
+  /** However short it is, its top can reach the top of the view. */
+  const pinnedTurnId = ref<string>()
   let isAutoScrolling = true
-  let pinnedTurnId: string | undefined
+  let distanceToBottom = 0
   // Until when the view is held at the end, a turn at the top, and scrolling is the list's own.
   let initialPinUntil = 0
   let turnTopAlignUntil = 0
   let programmaticScrollUntil = 0
   let clickedUntil = 0
-
   const now = () => performance.now()
-  const distanceToBottom = () =>
-    list.value ? list.value.scrollHeight - list.value.scrollTop - list.value.clientHeight : 0
+
+  /** Answers whether the distance changed; it doesn't when turns above the view are drawn. */
+  function measure(): boolean {
+    if (!list.value) return false
+    const { scrollHeight, scrollTop, clientHeight } = list.value
+    const before = distanceToBottom
+    distanceToBottom = scrollHeight - scrollTop - clientHeight
+    showScrollToBottom.value = distanceToBottom >= BOTTOM_THRESHOLD
+    return Math.abs(distanceToBottom - before) >= 1
+  }
 
   function scrollToBottom(isSmooth = true): void {
     if (!list.value || now() < turnTopAlignUntil) return
@@ -48,68 +55,34 @@ export function useListScroll({ list, content, turns, sessionKey }: ListPlace) {
     list.value.scrollTo({ top: list.value.scrollHeight, behavior })
   }
 
-  /** From the beginning of what scrolls. */
-  function topOfTurn(turnId: string): number | undefined {
-    const turn = list.value?.querySelector(`[data-turn-id="${CSS.escape(turnId)}"]`)
-    if (!turn || !list.value) return undefined
-    const { top } = list.value.getBoundingClientRect()
-    return list.value.scrollTop + turn.getBoundingClientRect().top - top
-  }
-
-  function updateBottomSpacer(): void {
-    const top = pinnedTurnId && topOfTurn(pinnedTurnId)
-    if (typeof top !== 'number') {
-      pinnedTurnId = undefined
-      bottomSpacerHeight.value = 0
-      return
-    }
-    const { scrollHeight, clientHeight } = list.value!
-    const below = scrollHeight - bottomSpacerHeight.value - top
-    bottomSpacerHeight.value = Math.max(0, Math.ceil(clientHeight - below))
-  }
-
   function scrollToTurnTop(turnId: string): void {
-    const top = topOfTurn(turnId)
-    if (top === undefined) return
+    const turn = list.value?.querySelector(`[data-turn-id="${CSS.escape(turnId)}"]`)
+    if (!turn || !list.value) return
     programmaticScrollUntil = now() + INSTANT_SCROLL_MS
-    list.value!.scrollTo({ top, behavior: 'instant' })
+    const way = turn.getBoundingClientRect().top - list.value.getBoundingClientRect().top
+    list.value.scrollBy({ top: way, behavior: 'instant' })
   }
 
   async function alignLastTurnTop(turnId: string): Promise<void> {
     isAutoScrolling = false
     initialPinUntil = 0
-    pinnedTurnId = turnId
+    pinnedTurnId.value = turnId
     turnTopAlignUntil = now() + TOP_ALIGN_MS
-    await nextTick()
-    updateBottomSpacer()
     await nextTick()
     scrollToTurnTop(turnId)
   }
 
   async function pinBottom(): Promise<void> {
-    pinnedTurnId = undefined
-    bottomSpacerHeight.value = 0
+    pinnedTurnId.value = undefined
     initialPinUntil = now() + BOTTOM_PIN_MS
     await nextTick()
     scrollToBottom(false)
   }
 
-  function resetScrollState(): void {
-    list.value?.scrollTo({ top: 0, behavior: 'instant' })
-    showScrollToBottom.value = false
-    isAutoScrolling = true
-    turnTopAlignUntil = programmaticScrollUntil = 0
-  }
-
-  function judgeDistance(): void {
-    const distance = distanceToBottom()
-    if (distance < PIN_BOTTOM_THRESHOLD) isAutoScrolling = true
-    else if (distance >= BOTTOM_THRESHOLD) isAutoScrolling = false
-  }
-
   function handleScroll(): void {
-    showScrollToBottom.value = distanceToBottom() >= BOTTOM_THRESHOLD
-    if (now() >= programmaticScrollUntil) judgeDistance()
+    if (!measure() || now() < programmaticScrollUntil) return
+    if (distanceToBottom < PIN_BOTTOM_THRESHOLD) isAutoScrolling = true
+    else if (distanceToBottom >= BOTTOM_THRESHOLD) isAutoScrolling = false
   }
 
   /** Comes before any scrolling, so that nothing pulls the view back. */
@@ -117,7 +90,7 @@ export function useListScroll({ list, content, turns, sessionKey }: ListPlace) {
     if (deltaY < 0) {
       isAutoScrolling = false
       programmaticScrollUntil = initialPinUntil = turnTopAlignUntil = 0
-    } else if (deltaY > 0 && distanceToBottom() < BOTTOM_THRESHOLD) isAutoScrolling = true
+    } else if (deltaY > 0 && distanceToBottom < BOTTOM_THRESHOLD) isAutoScrolling = true
   }
 
   function handleClick(): void {
@@ -126,19 +99,12 @@ export function useListScroll({ list, content, turns, sessionKey }: ListPlace) {
   }
 
   function handleSizeChange(): void {
-    showScrollToBottom.value = distanceToBottom() >= BOTTOM_THRESHOLD
-    if (now() < initialPinUntil) return scrollToBottom(false)
-    if (pinnedTurnId) requestAnimationFrame(followPinnedTurn)
+    measure()
+    if (now() < initialPinUntil) scrollToBottom(false)
+    else if (pinnedTurnId.value && now() < turnTopAlignUntil) scrollToTurnTop(pinnedTurnId.value)
     // What the user opens stays where it is.
-    if (now() < clickedUntil) judgeDistance()
+    else if (now() < clickedUntil) isAutoScrolling &&= distanceToBottom < BOTTOM_THRESHOLD
     else if (isAutoScrolling) scrollToBottom(false)
-  }
-
-  /** In a frame of its own, since the spacer changes the size again. */
-  function followPinnedTurn(): void {
-    updateBottomSpacer()
-    if (pinnedTurnId && now() < turnTopAlignUntil)
-      void nextTick(() => pinnedTurnId && scrollToTurnTop(pinnedTurnId))
   }
 
   function handleNewTurns(count: number, countBefore: number): void {
@@ -149,21 +115,25 @@ export function useListScroll({ list, content, turns, sessionKey }: ListPlace) {
     else if (isAutoScrolling) void nextTick(() => scrollToBottom(false))
   }
 
+  function showOtherSession(): void {
+    isAutoScrolling = true
+    turnTopAlignUntil = 0
+    void pinBottom()
+  }
+
   onMounted(() => {
     const last = turns().at(-1)
     if (last?.status === 'streaming') void alignLastTurnTop(last.id)
     else if (last) void pinBottom()
   })
   watch([sessionKey, () => turns().length] as const, ([key, count], [keyBefore, countBefore]) => {
-    if (!key || key === keyBefore) return handleNewTurns(count, countBefore)
-    resetScrollState()
-    void pinBottom()
+    if (key && key !== keyBefore) showOtherSession()
+    else handleNewTurns(count, countBefore)
   })
   useResizeObserver([list, content], handleSizeChange)
-
   useScrollIntent(list, handleUserScrollIntent)
   useEventListener(list, 'scroll', handleScroll, { passive: true })
   useEventListener(list, 'click', handleClick, { capture: true })
 
-  return { showScrollToBottom, bottomSpacerHeight, scrollToBottom }
+  return { showScrollToBottom, pinnedTurnId, scrollToBottom }
 }
