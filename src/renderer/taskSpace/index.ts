@@ -1,7 +1,7 @@
 import { isLocalTask, findState } from './panels'
 import { checkSandboxFileExists } from './files/listSandboxFiles'
 import { readSandboxFile } from './files/readSandboxFile'
-import { navIcon } from './frame/icons'
+import { navIcon, publishIcons } from './frame/icons'
 import { watchLocaleChange } from './frame/refreshTexts'
 import { openFileItem } from './opening/openFileItem'
 import { setPreviewingPath } from './opening/pills'
@@ -34,3 +34,4 @@ connectPreviews({
 })
 watchLocaleChange()
 window.TaskSpacePanel = taskSpacePanel
+publishIcons()

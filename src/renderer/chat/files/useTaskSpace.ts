@@ -1,42 +1,37 @@
-import { computed, onBeforeUnmount, onMounted, provide, ref, watch } from 'vue'
+import { onBeforeUnmount, onMounted, ref, watch } from 'vue'
 import type { ShallowRef } from 'vue'
-import { isDiffableChangeFile } from '../../../shared/artifactPaths'
+import { isArtifactNoisePath } from '../../../shared/artifactPaths'
 import { reportBusiness } from '../../app/reporting/bizTracker'
 import type { ComposerInputHandle } from '../../composer'
 import { openExternalUrl } from '../../markdown/openExternalUrl'
 import { connectComposer, taskSpacePanel } from '../../taskSpace'
 import type { PanelChange, TabName } from '../../taskSpace'
-import { artifactSummary, changedArtifacts } from '../../turnView'
+import { changedArtifacts } from '../../turnView'
 import type { Conversation } from '../useConversation'
-import { buildArtifactState } from './artifactState'
-import { useWorkspacePaths } from './useWorkspacePaths'
+import { useArtifactState } from './useArtifactState'
 
 /** The page's class while the panel stands in it. */
 const PAGE_MODIFIER = 'page--chat--with-space'
 
-type Element = Readonly<ShallowRef<HTMLElement | null>>
-
 /** Opens the task's files beside its conversation, and keeps the panel in step with the turns. */
 export function useTaskSpace(
-  { taskId, workspace, state, taskType }: Conversation,
-  page: Element,
+  conversation: Conversation,
+  page: Readonly<ShallowRef<HTMLElement | null>>,
   composer: Readonly<ShallowRef<ComposerInputHandle | null>>,
 ) {
+  const { taskId, workspace, taskType } = conversation
+  const { artifactState, scheduleWorkspacePathScan } = useArtifactState(conversation)
   const isOpen = ref(false)
-  const { workspacePaths, scheduleWorkspacePathScan } = useWorkspacePaths(taskId, workspace)
-  /** Nobody can say which files exist while the past is coming in or the sandbox is out of reach. */
-  const isSuspended = computed(() => ['replaying', 'offline', 'lost'].includes(state.value))
-  const artifactState = computed(() =>
-    buildArtifactState(workspace.turns, isSuspended.value ? null : workspacePaths.value),
-  )
 
-  function open(): void {
-    if (page.value && !isOpen.value) taskSpacePanel.open(page.value, taskId, PAGE_MODIFIER)
+  /** At once; files that are still being looked for follow. */
+  function open(): HTMLElement {
+    const pageEl = page.value!
+    if (!isOpen.value) taskSpacePanel.open(pageEl, taskId, PAGE_MODIFIER)
+    return pageEl
   }
 
   function openTaskSpaceTab(tab: TabName): void {
-    open()
-    taskSpacePanel.selectTab(page.value!, tab)
+    taskSpacePanel.selectTab(open(), tab)
     scheduleWorkspacePathScan()
   }
 
@@ -47,14 +42,26 @@ export function useTaskSpace(
   }
 
   function openFileInPanel(path: string): void {
-    if (/^https?:\/\//i.test(path)) return openExternalUrl(path)
-    open()
-    taskSpacePanel.openFilePreview(page.value!, path)
+    if (/^https?:\/\//i.test(path)) openExternalUrl(path)
+    else taskSpacePanel.openFilePreview(open(), path)
   }
 
-  const feed = () => {
-    if (page.value) taskSpacePanel.setArtifactState(page.value, artifactState.value)
+  /** For links that page scripts put into an answer. */
+  function openArtifact(event: Event): void {
+    const { path, kind } = (event as CustomEvent<{ path?: string; kind?: string }>).detail
+    taskSpacePanel.selectTab(open(), kind === 'change' ? 'changes' : 'artifact')
+    if (path) openFileInPanel(path)
   }
+
+  /** Shows what a turn has made, unless the user has the files open already. */
+  async function autoOpenPanelAfterTurn(): Promise<void> {
+    await workspace.waitForArtifactsReady()
+    const made = changedArtifacts(workspace.turns.at(-1)?.artifacts ?? [])
+    const first = made.find(({ path }) => !isArtifactNoisePath(path))
+    if (first && !isOpen.value && page.value?.isConnected) openFileInPanel(first.path)
+  }
+
+  const feed = () => taskSpacePanel.setArtifactState(page.value!, artifactState.value)
 
   function follow(event: Event): void {
     const change = (event as CustomEvent<PanelChange>).detail
@@ -63,33 +70,14 @@ export function useTaskSpace(
     if (change.open) feed()
   }
 
-  /** Shows what a turn has made, unless the user has the files open already. */
-  async function autoOpenPanelAfterTurn(): Promise<void> {
-    await workspace.waitForArtifactsReady()
-    const [first] = changedArtifacts(workspace.turns.at(-1)?.artifacts ?? [])
-    if (first && !isOpen.value && page.value?.isConnected) openFileInPanel(first.path)
-  }
-
-  provide(
-    artifactSummary,
-    computed(() => {
-      const { changes } = artifactState.value
-      const kept = changes.filter(({ missing, lastOp }) => !missing && lastOp !== 'delete')
-      const texts = kept.filter(({ path }) => isDiffableChangeFile(path))
-      return { artifactCount: kept.length, changeCount: texts.length }
-    }),
-  )
-  watch(workspace.isPrompting, (isPrompting) => void (isPrompting || autoOpenPanelAfterTurn()))
-  watch(artifactState, feed)
-  watch(
-    () => artifactState.value.changes.map(({ path }) => path).join('\n'),
-    scheduleWorkspacePathScan,
-    { immediate: true },
-  )
+  watch(artifactState, () => void (isOpen.value && feed()))
   watch(taskType, (type) => taskSpacePanel.setTaskType(taskId, type), { immediate: true })
+  watch(workspace.isPrompting, (isPrompting) => void (isPrompting || autoOpenPanelAfterTurn()))
   onMounted(() => {
+    const pageEl = page.value!
     taskSpacePanel.state$.addEventListener('change', follow)
-    connectComposer(page.value!, (file) => composer.value!.attachFile(file))
+    pageEl.addEventListener('chat:open-artifact', openArtifact)
+    connectComposer(pageEl, (file) => composer.value!.attachFile(file))
     if (taskSpacePanel.isOpen(taskId)) open()
   })
   onBeforeUnmount(() => {

@@ -18,6 +18,8 @@ export function useWorkspacePaths(taskId: string, workspace: ChatWorkspace) {
   let newest = 0
 
   function scanIn(delay: number, retries: number): void {
+    // A listing that is on its way may have passed the place of a file that was written meanwhile.
+    newest++
     clearTimeout(timer)
     timer = setTimeout(() => void scan(retries), delay)
   }

@@ -41,7 +41,7 @@ function openMenu(entries: HTMLElement[], { clientX, clientY }: MouseEvent): () 
   const options = { capture: true, signal: end.signal }
   for (const type of ['pointerdown', 'wheel'])
     document.addEventListener(type, closeFromOutside, options)
-  window.addEventListener('blur', close, options)
+  window.addEventListener('blur', close, { signal: end.signal })
   const closeOnEscape = (event: KeyboardEvent) => {
     if (event.key !== 'Escape' && event.key !== 'Tab') return
     event.preventDefault()

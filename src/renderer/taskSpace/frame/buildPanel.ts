@@ -11,7 +11,13 @@ const tab = (name: TabName, icon: string) =>
   element(
     'button',
     'task-space__tab',
-    { type: 'button', role: 'tab', 'data-tab': name, 'aria-label': tabTitle(name) },
+    {
+      type: 'button',
+      role: 'tab',
+      title: tabTitle(name),
+      'aria-label': tabTitle(name),
+      'data-tab': name,
+    },
     navIcon(name, icon),
     element('span', 'task-space__tab-label', {}, tabTitle(name)),
   )

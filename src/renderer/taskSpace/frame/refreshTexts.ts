@@ -43,7 +43,7 @@ function applyLocaleStrings(state: PanelState): void {
   const { root, previewEl, previewingPath } = state
   for (const tab of root.querySelectorAll<HTMLElement>('[role="tab"]')) {
     const text = tabTitle(tab.dataset.tab as TabName)
-    tab.setAttribute('aria-label', text)
+    label(tab, text)
     tab.querySelector('.task-space__tab-label')!.textContent = text
   }
   updateSideTitle(state)

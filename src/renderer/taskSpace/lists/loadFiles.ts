@@ -16,9 +16,12 @@ const isTrusted = async (taskId: string, fileCount: number) =>
   fileCount > 0 || isLocalTask(taskId) || isSandboxDataLinkReady(taskId)
 
 async function scan(state: PanelState): Promise<void> {
+  const { artifactState } = state
   const files = await listSandboxFiles(state.taskId)
   const canTell = await isTrusted(state.taskId, files.length)
   if (!state.root.isConnected) return
+  // It may have passed the place of a file that was written meanwhile; the next one is on its way.
+  if (state.artifactState !== artifactState && state.loadFilesTimer) return
   if (!canTell) {
     renderPanes(state)
     if (state.dataLinkRetryCount++ < DATA_LINK_RETRY_MAX) scheduleLoadFiles(state)
@@ -52,5 +55,8 @@ export async function loadFiles(state: PanelState): Promise<void> {
 /** After the last of several changes that follow each other. */
 export function scheduleLoadFiles(state: PanelState): void {
   clearTimeout(state.loadFilesTimer)
-  state.loadFilesTimer = setTimeout(() => void loadFiles(state), LOAD_FILES_DEBOUNCE_MS)
+  state.loadFilesTimer = setTimeout(() => {
+    state.loadFilesTimer = undefined
+    void loadFiles(state)
+  }, LOAD_FILES_DEBOUNCE_MS)
 }

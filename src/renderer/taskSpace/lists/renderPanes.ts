@@ -19,6 +19,9 @@ function settle(state: PanelState, tab: TabName, count: number): void {
   syncSelectedState(state, state.previewingPath)
 }
 
+const loadingNotice = () =>
+  emptyNotice('hourglass_empty', t('taskSpace.artifactsLoading'), 'is-loading')
+
 const syncHint = () =>
   element(
     'p',
@@ -45,18 +48,17 @@ export function renderArtifactPane(state: PanelState): void {
   const items = distinctItems([...artifacts, ...changes].filter(({ missing }) => !missing))
   const shown = list.dataset.expanded === '1' ? items : items.slice(0, SHOW_MORE_THRESHOLD)
   const hidden = items.length - shown.length
-  const content = [isSyncing, hidden, ...shown.map(({ path, name }) => [path, name])]
-  drawList(list, content, () => {
-    if (items.length === 0)
-      return isSyncing
-        ? [emptyNotice('hourglass_empty', t('taskSpace.artifactsLoading'), 'is-loading')]
-        : [emptyArtifacts()]
-    return [
+  if (items.length === 0)
+    drawList(list, isSyncing, () => [isSyncing ? loadingNotice() : emptyArtifacts()])
+  else {
+    const content = [hidden, ...shown.map(({ path, name }) => [path, name])]
+    drawList(list, content, () => [
       ...shown.map((item) => renderArtifactRow(item, false)),
       ...(hidden > 0 ? [showMore(hidden)] : []),
-      ...(isSyncing ? [syncHint()] : []),
-    ]
-  })
+    ])
+    list.querySelector('[data-role="artifact-sync-hint"]')?.remove()
+    if (isSyncing) list.append(syncHint())
+  }
   settle(state, 'artifact', items.length)
 }
 

@@ -1,0 +1,107 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { connectComposer, taskSpacePanel } from '.'
+import type { ArtifactStoreItem } from '.'
+
+const MB = 1024 * 1024
+const files: Record<string, { text: string; size?: number }> = {}
+const sandbox = {
+  listSandboxFiles: async () =>
+    Object.entries(files).map(([name, { text, size }]) => ({
+      path: `/workspace/${name}`,
+      size: String(size ?? text.length),
+      modifiedTime: '2026-01-01T00:00:00Z',
+    })),
+  readFileContent: vi.fn(async (path: string) => files[path.replace('workspace/', '')]!.text),
+  readFileBinary: vi.fn(async () => ({ base64: btoa('PK'), size: 2 })),
+  getDataEndpoint: async () => 'http://sandbox',
+  reportBusiness: async () => {},
+}
+const toasts: string[] = []
+let page: HTMLElement
+
+const item = (path: string): ArtifactStoreItem => ({
+  path,
+  name: path,
+  kind: 'artifact',
+  lastOp: 'create',
+})
+
+function show(...paths: string[]): void {
+  const items = paths.map(item)
+  taskSpacePanel.setArtifactState(page, { artifacts: items, changes: items, existsChecked: false })
+}
+
+const rows = (list: string) =>
+  [...page.querySelectorAll(`[data-role="${list}-list"] .task-space__item`)].map(
+    (row) => row.textContent,
+  )
+
+/** Chooses an entry of a file's menu. */
+function choose(name: string, entry: string): void {
+  const row = page.querySelector(`.task-space__item[title="${name}"]`)!
+  row.dispatchEvent(new MouseEvent('contextmenu', { bubbles: true }))
+  const entries = [...document.querySelectorAll<HTMLElement>('.task-space__context-menu-item')]
+  entries.find(({ textContent }) => textContent.includes(entry))!.click()
+}
+
+beforeEach(() => {
+  vi.stubGlobal('api', { sandbox, chatCache: {} })
+  window.showToast = (message) => void toasts.push(message)
+  for (const name of Object.keys(files)) delete files[name]
+  toasts.length = 0
+  vi.clearAllMocks()
+  page = document.createElement('div')
+  document.body.append(page)
+  taskSpacePanel.open(page, 'task', 'with-space')
+})
+afterEach(() => taskSpacePanel.close(page))
+
+test('lines are counted in new texts, and no file is read for nothing', async () => {
+  Object.assign(files, {
+    'a.md': { text: 'one\ntwo\n' },
+    'huge.csv': { text: 'x', size: 300 * MB },
+    'film.MP4': { text: 'x', size: 300 * MB },
+  })
+  taskSpacePanel.refresh(page)
+  show('a.md', 'huge.csv', 'film.MP4')
+  await vi.waitFor(() => expect(rows('changes')).toEqual(['a.md+2', 'huge.csv']))
+  expect(sandbox.readFileContent).toHaveBeenCalledTimes(1)
+  expect(sandbox.readFileBinary).not.toHaveBeenCalled()
+})
+
+test('"added" is said of a file that the composer took, and of no other', async () => {
+  Object.assign(files, { 'a.md': { text: 'a' }, 'film.mp4': { text: 'x', size: 300 * MB } })
+  show('a.md', 'film.mp4')
+  await vi.waitFor(() => expect(rows('artifact')).toHaveLength(2))
+  const attachFile = vi.fn(async () => false)
+  connectComposer(page, attachFile)
+  choose('a.md', '添加到对话')
+  await vi.waitFor(() => expect(attachFile).toHaveBeenCalled())
+  choose('film.mp4', '添加到对话')
+  expect(toasts).toEqual(['该文件类型暂不支持添加到对话'])
+  attachFile.mockResolvedValue(true)
+  choose('a.md', '添加到对话')
+  await vi.waitFor(() => expect(toasts).toContain('已添加「a.md」到对话'))
+  expect(sandbox.readFileBinary).not.toHaveBeenCalled()
+})
+
+test('a task comes back with the file that was open, unless the user closed the panel', () => {
+  const stored = () => localStorage.getItem('qf_task_space_preview:task')
+  localStorage.setItem('qf_task_space_preview:task', 'a.md')
+  taskSpacePanel.open(page, 'other', 'with-space')
+  expect([taskSpacePanel.isOpen('task'), stored()]).toEqual([true, 'a.md'])
+  taskSpacePanel.open(page, 'task', 'with-space')
+  taskSpacePanel.toggle(page, 'task', 'with-space')
+  expect([taskSpacePanel.isOpen('task'), stored()]).toEqual([false, null])
+  expect(page.className).toBe('')
+})
+
+test('more than twenty files wait for the user to ask for them', async () => {
+  const names = Array.from({ length: 25 }, (_, index) => `${index}.md`)
+  for (const name of names) files[name] = { text: '' }
+  show(...names)
+  await vi.waitFor(() => expect(rows('artifact')).toHaveLength(20))
+  page.querySelector<HTMLElement>('[data-role="show-more"]')!.click()
+  expect(rows('artifact')).toHaveLength(25)
+})

@@ -1,0 +1,89 @@
+import { expect, test } from 'vitest'
+import { useChat } from '../support/chat'
+import { enterApplication } from '../support/enterApplication'
+import { launchProgram } from '../support/launchProgram'
+import { useProgram } from '../support/useProgram'
+
+const inUse = useProgram({ signedIn: false })
+
+const WIDE = { width: 1440, height: 900 }
+const NARROW = { width: 1100, height: 700 }
+
+/** What a user sees and does in the panel. */
+function usePanel() {
+  const { page } = inUse.program
+  const click = (selector: string) => page.locator(selector).click()
+  return {
+    click,
+    isOpen: async () => (await page.$('.task-space')) !== null,
+    row: (name: string) =>
+      click(`.task-space__pane:not([hidden]) .task-space__item[title="${name}"]`),
+    tab: (name: 'artifact' | 'changes') => click(`.task-space [data-tab=${name}]`),
+    shows: (text: string | RegExp) =>
+      expect
+        .poll(() => page.$eval('.task-space__body', (body) => (body as HTMLElement).innerText))
+        .toMatch(text),
+  }
+}
+
+test('the files of a turn open beside it, with their changes, and again after a restart', async () => {
+  const { page } = inUse.program
+  await page.setViewport(WIDE)
+  await enterApplication(page, inUse.workplace)
+  const chat = useChat(page)
+  await chat.chooseCloud()
+  await chat.say('新建 brief.md 内容：第一行')
+  const panel = usePanel()
+  await panel.shows('第一行')
+
+  await panel.tab('changes')
+  await panel.shows(/brief\.md\s+\+1/)
+  await panel.row('brief.md')
+  await panel.shows(/新建文件\s+brief\.md\s+\+1/)
+
+  await panel.click('.task-space [data-action=toggle-fullscreen]')
+  await page.waitForSelector('.task-space--fullscreen')
+  await page.keyboard.press('Escape')
+  await page.waitForSelector('.task-space:not(.task-space--fullscreen)')
+
+  await panel.tab('artifact')
+  await panel.row('brief.md')
+  await inUse.program.quit()
+  inUse.program = await launchProgram(inUse.workplace)
+  await useChat(inUse.program.page).openTask('brief.md')
+  await usePanel().shows('第一行')
+})
+
+test('a file goes from the panel into the message', async () => {
+  const { page } = inUse.program
+  const panel = usePanel()
+  await panel.tab('artifact')
+  await page.locator('.task-space__item').click({ button: 'right' })
+  await page.locator('.task-space__context-menu ::-p-text(添加到对话)').click()
+  await page.waitForSelector('.app-prompt-input ::-p-text(brief.md)')
+  await page.waitForSelector('.toast ::-p-text(已添加「brief.md」到对话)')
+})
+
+test('only a click on the dimming closes the panel', async () => {
+  const { page } = inUse.program
+  const panel = usePanel()
+  const clickBeside = () => page.mouse.click(400, 300)
+  await page.setViewport(WIDE)
+  await page.evaluate(() => {
+    for (const bare of document.querySelectorAll<HTMLElement>('.conversation, .sidebar'))
+      bare.click()
+  })
+  expect(await panel.isOpen()).toBe(true)
+  await page.setViewport(NARROW)
+  await clickBeside()
+  expect(await panel.isOpen()).toBe(false)
+})
+
+test('the button opens the panel at once, also while files are being written', async () => {
+  const { page } = inUse.program
+  await page.setViewport(WIDE)
+  await useChat(page).newTask()
+  await useChat(page).say('/play slow:20000')
+  await page.locator('#btn-toggle-task-space').click()
+  expect(await usePanel().isOpen()).toBe(true)
+})
