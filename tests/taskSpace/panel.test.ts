@@ -30,7 +30,7 @@ test('the files of a turn open beside it, with their changes, and again after a 
   const { page } = inUse.program
   await page.setViewport(WIDE)
   await enterApplication(page, inUse.workplace)
-  const chat = useChat(page)
+  const chat = useChat(() => page)
   await chat.chooseCloud()
   await chat.say('新建 brief.md 内容：第一行')
   const panel = usePanel()
@@ -50,7 +50,7 @@ test('the files of a turn open beside it, with their changes, and again after a 
   await panel.row('brief.md')
   await inUse.program.quit()
   inUse.program = await launchProgram(inUse.workplace)
-  await useChat(inUse.program.page).openTask('brief.md')
+  await useChat(() => inUse.program.page).openTask('brief.md')
   await usePanel().shows('第一行')
 })
 
@@ -82,8 +82,8 @@ test('only a click on the dimming closes the panel', async () => {
 test('the button opens the panel at once, also while files are being written', async () => {
   const { page } = inUse.program
   await page.setViewport(WIDE)
-  await useChat(page).newTask()
-  await useChat(page).say('/play slow:20000')
+  await useChat(() => page).newTask()
+  await useChat(() => page).say('/play slow:20000')
   await page.locator('#btn-toggle-task-space').click()
   expect(await usePanel().isOpen()).toBe(true)
 })
