@@ -6,6 +6,7 @@ import { useTool } from '../tools/useTool'
 import type { StopReason, Turn } from '../types'
 import { say, showPlan, think, withTool } from '../updates'
 import { LOCAL_PLAYS } from './localPlays'
+import { laySamples } from './samplesPlay'
 import { POSTER, WRITTEN_PLAYS } from './written'
 
 export type Play = (turn: Turn, argument: string) => Promise<StopReason | void>
@@ -149,6 +150,8 @@ export const PLAYS: Record<string, Play> = {
   async artifact(turn) {
     await useTool(turn, 'write', { file_path: 'practice/poster.svg', content: POSTER })
   },
+
+  samples: laySamples,
 
   /** Ends for the given reason. */
   stop: async (_turn, reason) => reason || 'end_turn',

@@ -1,8 +1,11 @@
 import { readFileSync } from 'node:fs'
 import path from 'node:path'
 import { beforeAll, expect, test } from 'vitest'
+import { makePdf } from '../../agent/practice/samples/makePdf'
+import { makeDocx, paragraph } from '../../agent/practice/samples/office/makeDocx'
+import { makePptx } from '../../agent/practice/samples/office/makePptx'
+import { makeXlsx } from '../../agent/practice/samples/office/makeXlsx'
 import { useStage } from '../support/useStage'
-import { makeDocx, makePdf, makePptx, makeXlsx, paragraph } from './samples'
 import { serveFiles } from './serveFiles'
 import type { Files } from './serveFiles'
 

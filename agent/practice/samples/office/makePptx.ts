@@ -1,63 +1,7 @@
-import { utils, write } from '@e965/xlsx'
-import JSZip from 'jszip'
+import { OFFICE, XML, contentTypes, pack, relationships } from './openXml'
 
-const XML = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>'
-const OFFICE = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships'
-const PACKAGE = 'http://schemas.openxmlformats.org/package/2006'
 const MAIN = 'http://schemas.openxmlformats.org/presentationml/2006/main'
 const DRAWING = 'http://schemas.openxmlformats.org/drawingml/2006/main'
-
-const relationships = (targets: [type: string, target: string][], mode = '') =>
-  `${XML}<Relationships xmlns="${PACKAGE}/relationships">${targets
-    .map(([type, target], index) => {
-      const external = /^\w+:/.test(target) ? ' TargetMode="External"' : mode
-      return `<Relationship Id="rId${index + 1}" Type="${OFFICE}/${type}" Target="${target}"${external}/>`
-    })
-    .join('')}</Relationships>`
-
-const contentTypes = (parts: Record<string, string>) =>
-  `${XML}<Types xmlns="${PACKAGE}/content-types">` +
-  '<Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/>' +
-  '<Default Extension="xml" ContentType="application/xml"/>' +
-  Object.entries(parts)
-    .map(([name, type]) => {
-      const full = `application/vnd.openxmlformats-officedocument.${type}+xml`
-      return `<Override PartName="/${name}" ContentType="${full}"/>`
-    })
-    .join('') +
-  '</Types>'
-
-async function pack(files: Record<string, string>): Promise<Buffer> {
-  const zip = new JSZip()
-  for (const [name, content] of Object.entries(files)) zip.file(name, content)
-  return zip.generateAsync({ type: 'nodebuffer', compression: 'DEFLATE' })
-}
-
-/** @param body paragraphs in the document's own language */
-export function makeDocx(body: string, link = 'https://example.com/'): Promise<Buffer> {
-  return pack({
-    '[Content_Types].xml': contentTypes({
-      'word/document.xml': 'wordprocessingml.document.main',
-    }),
-    '_rels/.rels': relationships([['officeDocument', 'word/document.xml']]),
-    'word/_rels/document.xml.rels': relationships([['hyperlink', link]]),
-    'word/document.xml':
-      `${XML}<w:document xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main" xmlns:r="${OFFICE}">` +
-      `<w:body>${body}<w:p><w:hyperlink r:id="rId1"><w:r><w:t>a link</w:t></w:r></w:hyperlink></w:p>` +
-      '<w:sectPr><w:pgSz w:w="11906" w:h="16838"/><w:pgMar w:top="1440" w:right="1440" w:bottom="1440" w:left="1440"/></w:sectPr>' +
-      '</w:body></w:document>',
-  })
-}
-
-export const paragraph = (text: string, size = 24): string =>
-  `<w:p><w:r><w:rPr><w:sz w:val="${size}"/></w:rPr><w:t>${text}</w:t></w:r></w:p>`
-
-export function makeXlsx(sheets: Record<string, unknown[][]>): Buffer {
-  const book = utils.book_new()
-  for (const [name, rows] of Object.entries(sheets))
-    utils.book_append_sheet(book, utils.aoa_to_sheet(rows), name)
-  return write(book, { type: 'buffer', bookType: 'xlsx' }) as Buffer
-}
 
 const shapeTree = (shapes = '') =>
   '<p:cSld><p:spTree><p:nvGrpSpPr><p:cNvPr id="1" name=""/><p:cNvGrpSpPr/><p:nvPr/></p:nvGrpSpPr>' +
@@ -162,34 +106,4 @@ export function makePptx(slides: string[], declaredMasters = 1): Promise<Buffer>
       ]),
     ),
   })
-}
-
-/** Each page shows its number; the characters after it need the maps that readers bring along. */
-export function makePdf(pages: number): Buffer {
-  const objects = [
-    '<</Type/Catalog/Pages 2 0 R>>',
-    `<</Type/Pages/Count ${pages}/Kids[${Array.from({ length: pages }, (_, index) => `${7 + index * 2} 0 R`).join(' ')}]>>`,
-    '<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>',
-    '<</Type/Font/Subtype/Type0/BaseFont/STSong-Light/Encoding/UniGB-UCS2-H/DescendantFonts[5 0 R]>>',
-    '<</Type/Font/Subtype/CIDFontType0/BaseFont/STSong-Light/CIDSystemInfo<</Registry(Adobe)/Ordering(GB1)/Supplement 2>>/DW 1000/FontDescriptor 6 0 R>>',
-    '<</Type/FontDescriptor/FontName/STSong-Light/Flags 6/FontBBox[-25 -254 1000 880]/ItalicAngle 0/Ascent 880/Descent -120/CapHeight 880/StemV 93>>',
-  ]
-  for (let page = 1; page <= pages; page++) {
-    const text = `BT /F1 48 Tf 72 700 Td (Page ${page}) Tj /F2 36 Tf 0 -60 Td <8BBE8BA1> Tj ET`
-    objects.push(
-      `<</Type/Page/Parent 2 0 R/MediaBox[0 0 595 842]/Contents ${objects.length + 2} 0 R/Resources<</Font<</F1 3 0 R/F2 4 0 R>>>>>>`,
-      `<</Length ${text.length}>>stream\n${text}\nendstream`,
-    )
-  }
-  let pdf = '%PDF-1.4\n'
-  const places = objects.map((object, index) => {
-    const place = pdf.length
-    pdf += `${index + 1} 0 obj${object}endobj\n`
-    return `${String(place).padStart(10, '0')} 00000 n \n`
-  })
-  const start = pdf.length
-  pdf += `xref\n0 ${objects.length + 1}\n0000000000 65535 f \n${places.join('')}`
-  return Buffer.from(
-    `${pdf}trailer<</Size ${objects.length + 1}/Root 1 0 R>>\nstartxref\n${start}\n%%EOF`,
-  )
 }
