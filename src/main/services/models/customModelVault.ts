@@ -1,0 +1,80 @@
+import { existsSync, mkdirSync } from 'node:fs'
+import { readFile } from 'node:fs/promises'
+import path from 'node:path'
+import { isRecord } from '../../../files/readKept'
+import { writeWhole } from '../../../files/writeWhole'
+import type { Shell } from '../../../shell'
+
+export const CUSTOM_CREDENTIAL_PATTERN = /^CORVALE_MODEL_[A-Z][A-Z0-9_]*_API_KEY$/
+
+/** The backend that only looks like encryption. */
+const PLAIN_BACKEND = 'basic_text'
+
+export type ModelKeys = Record<string, string>
+
+export interface VaultOptions {
+  filename: string
+  encryption: Shell['secrets']
+}
+
+/** The keys of the user's own model services; they lie on the disk only encrypted. */
+export function createCustomModelVault({ filename, encryption }: VaultOptions) {
+  let changes: Promise<unknown> = Promise.resolve()
+
+  const available = () => encryption.isAvailable() && encryption.backend() !== PLAIN_BACKEND
+
+  function open([ref, sealed]: [string, unknown]): [string, string] {
+    if (!CUSTOM_CREDENTIAL_PATTERN.test(ref) || typeof sealed !== 'string') throw new TypeError(ref)
+    return [ref, encryption.decrypt(Buffer.from(sealed, 'base64'))]
+  }
+
+  async function read(): Promise<ModelKeys> {
+    if (!existsSync(filename)) return {}
+    const text = await readFile(filename, 'utf8').catch(() => {
+      throw new Error('读取模型安全凭据失败')
+    })
+    if (!available()) throw new Error('系统安全存储不可用，无法解密模型凭据')
+    try {
+      const stored: unknown = JSON.parse(text)
+      if (!isRecord(stored)) throw new TypeError('Not an object')
+      return Object.fromEntries(Object.entries(stored).map(open))
+    } catch {
+      // Without the cause, which may quote what was read.
+      throw new Error('模型安全凭据损坏或无法解密')
+    }
+  }
+
+  function write(keys: ModelKeys): void {
+    const sealed = Object.entries(keys).map(([ref, key]) => [
+      ref,
+      encryption.encrypt(key).toString('base64'),
+    ])
+    mkdirSync(path.dirname(filename), { recursive: true, mode: 0o700 })
+    writeWhole(filename, JSON.stringify(Object.fromEntries(sealed)))
+  }
+
+  /** One after the other, so that two quick changes both last. */
+  function change(ref: string, edit: (keys: ModelKeys) => void): Promise<void> {
+    const done = changes.then(async () => {
+      if (!CUSTOM_CREDENTIAL_PATTERN.test(ref)) throw new Error('非法模型凭据引用')
+      if (!available()) throw new Error('系统安全存储不可用，拒绝明文保存 API Key')
+      const keys = await read()
+      edit(keys)
+      write(keys)
+    })
+    changes = done.catch(() => {})
+    return done
+  }
+
+  const snapshot = () => changes.then(read)
+
+  return {
+    available,
+    snapshot,
+    get: async (ref: string): Promise<string | undefined> => (await snapshot())[ref],
+    set: (ref: string, key: string) => change(ref, (keys) => void (keys[ref] = key)),
+    remove: (ref: string) => change(ref, (keys) => void delete keys[ref]),
+  }
+}
+
+export type CustomModelVault = ReturnType<typeof createCustomModelVault>

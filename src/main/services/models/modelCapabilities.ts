@@ -1,0 +1,62 @@
+import type { ModelCapabilities } from '../../../shared/modelCapabilities'
+import type { ModelCapabilityEntry } from './builtinCapabilities'
+import { matchCapabilities } from './matchCapabilities'
+
+/** Where the runtime keeps the services that users add. */
+export const CAPABILITY_SETTINGS_NS = 'llm-pi-ai'
+
+interface CatalogRequest {
+  settingsNs: string
+  provider: string
+  timeoutMs?: number
+}
+
+/** What is asked of the local runtime. */
+export interface CapabilityRuntime {
+  listProviders(): Promise<{ providers: Array<{ id: string; settingsNs?: string }> }>
+  catalogModels(request: CatalogRequest): Promise<ModelCapabilityEntry[]>
+}
+
+export interface ModelCapabilitiesOptions {
+  getRuntime(): Promise<CapabilityRuntime>
+  timeoutMs?: number
+}
+
+const distinct = (texts: string[]) => [...new Set(texts.filter(Boolean))]
+
+export function createModelCapabilities({ getRuntime, timeoutMs }: ModelCapabilitiesOptions) {
+  let loading: Promise<ModelCapabilityEntry[]> | undefined
+
+  async function load(): Promise<ModelCapabilityEntry[]> {
+    const runtime = await getRuntime()
+    const { providers } = await runtime.listProviders()
+    const routes = providers.filter(
+      ({ settingsNs }) => !settingsNs || settingsNs === CAPABILITY_SETTINGS_NS,
+    )
+    const answers = await Promise.allSettled(
+      distinct(routes.map(({ id }) => id)).map((provider) =>
+        runtime.catalogModels({
+          settingsNs: CAPABILITY_SETTINGS_NS,
+          provider,
+          ...(timeoutMs !== undefined && { timeoutMs }),
+        }),
+      ),
+    )
+    return answers.flatMap((answer) => (answer.status === 'fulfilled' ? answer.value : []))
+  }
+
+  return {
+    /** Never fails: what isn't known has no key in the answer. */
+    async lookup(ids: string[]): Promise<Record<string, ModelCapabilities>> {
+      const wanted = distinct(ids.map((id) => id.trim()))
+      if (wanted.length === 0) return {}
+      const catalog = await (loading ??= load().catch(() => []))
+      return Object.fromEntries(
+        wanted.flatMap((id) => {
+          const known = matchCapabilities(id, catalog)
+          return known ? [[id, known]] : []
+        }),
+      )
+    },
+  }
+}

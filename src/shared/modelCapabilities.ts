@@ -1,0 +1,10 @@
+export type ModelInput = 'text' | 'image'
+
+/** What a model accepts, as far as it is known; never without any field. */
+export interface ModelCapabilities {
+  input?: ModelInput[]
+  /** In tokens. */
+  contextWindow?: number
+  /** The longest answer, in tokens. */
+  maxTokens?: number
+}
