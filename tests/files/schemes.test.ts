@@ -1,23 +1,32 @@
+import { mkdirSync, writeFileSync } from 'node:fs'
+import path from 'node:path'
 import { beforeAll, expect, test } from 'vitest'
 import { chatSession } from '../support/chatSession'
 import { useProgram } from '../support/useProgram'
 
 const KEY = 'vue-chat-1734950000000-abc123'
+const LOCAL_KEY = 'task-1734950000000-abc123'
 const inUse = useProgram()
 
 const svg = (width: number) =>
   `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="10"></svg>`
 
+const files = {
+  'site/index.html': `<link rel="stylesheet" href="style/main.css">
+    <img src="picture.svg"><script src="main.js"></script>`,
+  'site/style/main.css': 'body { color: rgb(1, 2, 3) }',
+  'site/picture.svg': svg(30),
+  'site/main.js':
+    'onload = () => parent.postMessage([getComputedStyle(document.body).color, document.images[0].naturalWidth, location.host], "*")',
+  'picture.svg': svg(20),
+  'long.txt': '0123456789',
+}
+
 beforeAll(async () => {
-  const files = {
-    'site/index.html': `<link rel="stylesheet" href="style/main.css">
-      <img src="picture.svg"><script src="main.js"></script>`,
-    'site/style/main.css': 'body { color: rgb(1, 2, 3) }',
-    'site/picture.svg': svg(30),
-    'site/main.js':
-      'onload = () => parent.postMessage([getComputedStyle(document.body).color, document.images[0].naturalWidth, origin], "*")',
-    'picture.svg': svg(20),
-    'long.txt': '0123456789',
+  const local = path.join(inUse.program.userData, 'tasks', LOCAL_KEY)
+  for (const [name, content] of Object.entries(files)) {
+    mkdirSync(path.dirname(path.join(local, name)), { recursive: true })
+    writeFileSync(path.join(local, name), content)
   }
   await inUse.program.page.evaluate(
     async (session, given) => {
@@ -30,33 +39,43 @@ beforeAll(async () => {
   )
 })
 
-test('a page element loads a picture of the sandbox, and a range of a file', async () => {
-  const { page } = inUse.program
-  const width = await page.evaluate(async (key) => {
-    const image = new Image()
-    image.src = `sandbox-file://media/file?p=picture.svg&session=${key}`
-    await image.decode()
-    return image.naturalWidth
-  }, KEY)
-  expect(width).toBe(20)
-  const answer = await page.evaluate(async (key) => {
-    const address = `sandbox-file://media/file?p=long.txt&session=${key}`
-    const response = await fetch(address, { headers: { range: 'bytes=2-4' } })
-    return { status: response.status, text: await response.text() }
-  }, KEY)
-  expect(answer).toEqual({ status: 206, text: '234' })
-})
+test.each([KEY, LOCAL_KEY])(
+  'a page element loads a picture, and a range of a file, of %s',
+  async (key) => {
+    const { page } = inUse.program
+    const width = await page.evaluate(async (session) => {
+      const image = new Image()
+      image.src = `sandbox-file://media/file?p=picture.svg&session=${session}`
+      await image.decode()
+      return image.naturalWidth
+    }, key)
+    expect(width).toBe(20)
+    const answer = await page.evaluate(async (session) => {
+      const address = `sandbox-file://media/file?p=long.txt&session=${session}`
+      const response = await fetch(address, { headers: { range: 'bytes=2-4' } })
+      return { status: response.status, text: await response.text() }
+    }, key)
+    expect(answer).toEqual({ status: 206, text: '234' })
+  },
+)
 
-test('a web page of the sandbox finds its own style, script and picture, on an origin of its own', async () => {
-  const said = await inUse.program.page.evaluate(
-    (key) =>
-      new Promise((resolve) => {
-        window.addEventListener('message', ({ data }) => resolve(data), { once: true })
-        const frame = document.createElement('iframe')
-        frame.src = `sandbox-file://html/site/index.html?session=${key}`
-        document.body.append(frame)
-      }),
-    KEY,
-  )
-  expect(said).toEqual(['rgb(1, 2, 3)', 30, expect.stringContaining('cloud-')])
-})
+test.each([
+  [KEY, 'cloud'],
+  [LOCAL_KEY, 'local'],
+])(
+  'a web page of %s finds its own style, script and picture, on an origin of its own',
+  async (key, place) => {
+    const said = await inUse.program.page.evaluate(
+      (session) =>
+        new Promise((resolve) => {
+          window.addEventListener('message', ({ data }) => resolve(data), { once: true })
+          const frame = document.createElement('iframe')
+          frame.src = `sandbox-file://html/site/index.html?session=${session}`
+          document.body.append(frame)
+        }),
+      key,
+    )
+    const host = `${place}-${Buffer.from(key).toString('hex')}.sandbox-file.localhost`
+    expect(said).toEqual(['rgb(1, 2, 3)', 30, host])
+  },
+)

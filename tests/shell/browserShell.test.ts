@@ -60,6 +60,7 @@ test('a page reaches the host and its files, and nothing else', async () => {
   })
 
   expect(await first.next('asked')).toBe('https://a.example/')
+  expect(await first.next('asked')).toMatch(/^file:.*\/out\/beside\.md$/)
 
   const second = start()
   expect(await second.next('refused')).toBe(true)

@@ -34,6 +34,9 @@ import { mediaService } from '../services/storage/mediaService'
 import { browserService } from '../services/system/browserService'
 import { fileService } from '../services/system/fileService'
 import { shellService } from '../services/system/shellService'
+import { planService } from '../services/tasks/planService'
+import { taskService } from '../services/tasks/taskService'
+import { taskWorkspaceService } from '../services/tasks/workspaces/taskWorkspaceService'
 import { setUpdaterServiceConfig } from '../services/updater/config'
 import { updaterService } from '../services/updater/updaterService'
 import { skillMarketHosts } from './deployment'
@@ -99,4 +102,7 @@ export const hostServices = (): BuiltServices & Record<string, HostService> => (
   http: httpService,
   sandbox: sandboxService,
   chatCache: chatCacheService,
+  task: taskService,
+  plan: planService,
+  taskWorkspace: taskWorkspaceService,
 })

@@ -41,9 +41,8 @@ it('has a handler for every request that the bridge can send', () => {
 })
 
 it('says of what comes later that it does, and never that it succeeded', async () => {
-  const text = 'plan:readFile: not available yet in this version'
-  expect(await fake.invoke('plan:readFile')).toMatchObject({ success: false, error: text })
-  await expect(fake.invoke('task:createDir')).rejects.toThrow('not available yet')
+  const text = 'pellory:connect: not available yet in this version'
+  expect(await fake.invoke('pellory:connect')).toMatchObject({ success: false, error: text })
 })
 
 it('answers its own page, and nobody else', async () => {

@@ -1,14 +1,7 @@
 import type { WindowExpandedState } from '../windowState'
 import type { AuthService } from './account'
 import type { ChatCacheService } from './chatCache'
-import type {
-  ExpertService,
-  LocalSandboxService,
-  PelloryService,
-  PlanService,
-  TaskService,
-  TaskWorkspaceService,
-} from './later'
+import type { ExpertService, LocalSandboxService, PelloryService } from './later'
 import type { HttpService, SseService, UpdaterService } from './network'
 import type { SandboxService } from './sandbox'
 import type { ConfigService, CustomModelsService, DevService, HostLocale } from './settings'
@@ -20,6 +13,7 @@ import type {
   LogService,
   ShellService,
 } from './system'
+import type { PlanService, TaskService, TaskWorkspaceService } from './tasks'
 import type {
   CourseService,
   FeedbackService,
@@ -39,6 +33,7 @@ export type * from './sessions'
 export type * from './settings'
 export type * from './skills'
 export type * from './system'
+export type * from './tasks'
 export type * from './uploads'
 
 /** What the host offers the page, by namespace; each member is the channel `namespace:member`. */

@@ -10,18 +10,12 @@ export interface ComesLater {
 
 type Later<Members extends string> = Record<Members, ComesLater>
 
-export type TaskService = Later<
-  'createDir' | 'getDir' | 'delete' | 'listFiles' | 'readFile' | 'previewPptx'
->
-export type TaskWorkspaceService = Later<'cleanup' | 'attachmentUsage'>
-export type PlanService = Later<'readFile'>
 export type ExpertService = Later<'ensureWorkspace' | 'copyCreatedSkills'>
 export type PelloryService = Later<'connect' | 'disconnect' | 'getStatus' | 'setEnabled'>
 
 /** Of the sessions, what belongs to tasks on the user's own machine. */
 export type LocalSandboxService = Later<
   | 'prepareLocalExpert'
-  | 'removeCanvasLocalWorkspace'
   | 'saveCustomProvider'
   | 'removeCustomProvider'
   | 'discoverCustomModels'

@@ -16,6 +16,7 @@ import type {
   RuntimeUpdateRequest,
   SessionConnectionState,
 } from './sessions'
+import type { WorkspaceRemoveResult } from './tasks'
 
 /** A model of the user's own providers; the selection id names the provider too. */
 export interface LocalModelOption {
@@ -99,6 +100,7 @@ export interface SandboxService {
   listLocalModels: (force?: boolean) => Promise<LocalModelOption[]>
   listCustomProviders: () => Promise<{ providers: unknown[] }>
   getZuvRuntimeCapability: () => Promise<ZuvRuntimeCapability>
+  removeCanvasLocalWorkspace: (request: { canvasId?: number }) => Promise<WorkspaceRemoveResult>
   retryLocalRuntime: () => Promise<{ ok: boolean; error?: string }>
 
   reportBusiness: (event: BusinessEventPayload) => Promise<void>

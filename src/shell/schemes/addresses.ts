@@ -5,6 +5,14 @@ import { schemeAddresses } from '../inPage/schemeAddresses'
 /** Origin that carries the page's files. Nothing listens there; the layer answers in its place. */
 export const PAGE_ORIGIN = 'http://page.localhost'
 
+function decoded(pathname: string): string {
+  try {
+    return decodeURIComponent(pathname)
+  } catch {
+    return pathname
+  }
+}
+
 /**
  * The browser grants a fixed secure origin only to web addresses, so `file:` and the program's own
  * schemes travel as `http://<host>.<scheme>.localhost/`. Host and page never see that form.
@@ -39,7 +47,7 @@ export function createAddresses(appRoot: string) {
       if (!url.startsWith(`${PAGE_ORIGIN}/`)) return translation.restore(url)
       if (pageServer) return pageServer + url.slice(PAGE_ORIGIN.length)
       const { pathname, search, hash } = new URL(url)
-      const file = path.join(appRoot, decodeURIComponent(pathname))
+      const file = path.join(appRoot, decoded(pathname))
       return pathToFileURL(file).href + search + hash
     },
 

@@ -17,11 +17,14 @@ export function createSchemeRegistry(appRoot: string, addresses: Addresses) {
   const offers = new Map<string, string>()
 
   /** The page may read what our schemes answer, as it reads its own files. */
-  function readable(response: Response): Response {
+  function readable(response: Response, origin: string): Response {
     const headers = new Headers(response.headers)
     headers.set('access-control-allow-origin', PAGE_ORIGIN)
     headers.set('access-control-expose-headers', '*')
     headers.set('cross-origin-resource-policy', 'cross-origin')
+    // The browser takes the loopback address for the answer's own.
+    const policy = headers.get('content-security-policy')
+    if (policy) headers.set('content-security-policy', policy.replaceAll("'self'", origin))
     const location = headers.get('location')
     if (location) headers.set('location', addresses.toCarrier(location))
     return new Response(response.body, { status: response.status, headers })
@@ -46,7 +49,7 @@ export function createSchemeRegistry(appRoot: string, addresses: Addresses) {
     const url = addresses.fromCarrier(carried.href)
     const handler = handlers.get(url.split(':')[0]!)
     if (!handler) return new Response('Not Found', { status: 404 })
-    return readable(await handler(new Request(url, request)))
+    return readable(await handler(new Request(url, request)), carried.origin)
   }
 
   const server = createLoopbackServer(respond)

@@ -14,5 +14,7 @@ export const homeFolders = {
   skills: () => home('.corvale', 'skills'),
   skillPreview: () => home('.corvale', 'tmp', 'qf-skill-preview'),
   settingsTemplate: () => home('.corvale', 'settings.template.json'),
+  /** Where agents write their plans. */
+  plans: () => home('.spindrel', 'plans'),
   promptAttachments: () => path.join(getShell().paths.userData, 'prompt-attachments'),
 }

@@ -7,16 +7,9 @@ const described = Object.entries(SERVICE_DESCRIPTORS).flatMap(([namespace, metho
 )
 const flat = Object.values(FLAT_METHODS).map(([channel]) => channel)
 
-/** The page expects their failures as rejections; the others answer with a record that tells it. */
-const REJECTING = /^(task|taskWorkspace|config|sandbox|chatCache):/
-
+/** The page expects no rejection of these, but a record that tells the failure. */
 function failLater(channel: string) {
   const text = `${channel}: not available yet in this version`
-  if (REJECTING.test(channel))
-    throw Object.assign(new Error(text), {
-      name: 'NotAvailableYetError',
-      code: 'NOT_AVAILABLE_YET',
-    })
   return { success: false, ok: false, error: text, message: text }
 }
 

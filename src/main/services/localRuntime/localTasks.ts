@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync } from 'node:fs'
+import { existsSync } from 'node:fs'
 import path from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { getShell } from '../../../shell'
@@ -9,6 +9,7 @@ import { setLocalSessions } from '../sandbox/coords/localSessions'
 import { forwardWarning } from '../sandbox/notifications'
 import { LOCAL_SANDBOX_ID } from '../sandbox/orchestrator/sessionIo'
 import { resolveSessionWorkspace } from '../tasks/sessionWorkspace'
+import { prepareSessionWorkspace } from '../tasks/workspaces/skillLinks'
 import { messageOf } from './codedError'
 import { applyLocalRuntimeConfig, localRuntimeConfig } from './config'
 import type { LocalRuntimeConfig } from './config'
@@ -67,11 +68,8 @@ function createRuntime(hooks: ZuvRuntimeHooks) {
   })
 }
 
-function resolveCwd(sessionKey: string): string {
-  const folder = resolveSessionWorkspace(getShell().paths.userData, sessionKey)
-  mkdirSync(folder, { recursive: true })
-  return folder
-}
+const resolveCwd = (sessionKey: string) =>
+  prepareSessionWorkspace(resolveSessionWorkspace(getShell().paths.userData, sessionKey))
 
 async function persistSessionId(sessionKey: string, sessionId: string): Promise<void> {
   // A canvas is found again by its workspace.

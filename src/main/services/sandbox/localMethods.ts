@@ -1,6 +1,7 @@
 import { selectionKey } from '../localRuntime/local/modelCatalog'
 import { getLocalDeps, isLocalRuntimeAvailable } from '../localRuntime/localTasks'
 import { getZuvRuntimeCapability, retryLocalRuntime } from '../localRuntime/warmup'
+import { removeCanvasLocalWorkspace } from '../tasks/workspaces/canvasWorkspace'
 
 const LATER = '当前版本尚未包含此功能'
 
@@ -28,7 +29,7 @@ export const localMethods = {
   discoverCustomModels: unavailable,
   retryCustomCredential: unavailable,
   probeCustomProvider: unavailable,
-  removeCanvasLocalWorkspace: async () => ({ removed: false, reason: LATER }),
+  removeCanvasLocalWorkspace,
   prepareLocalExpert: async (request: { slug?: string }) => ({
     ok: false,
     slug: String(request?.slug ?? '').trim(),

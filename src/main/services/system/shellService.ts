@@ -12,8 +12,6 @@ const OPEN_EXTERNAL_PROTOCOLS = ['http:', 'https:', 'mailto:', 'tel:']
 
 const failure = (error: string): ShellResult => ({ success: false, error })
 
-const plansFolder = () => path.join(getShell().paths.home, '.spindrel', 'plans')
-
 function reveal(file: string): ShellResult {
   if (!existsSync(file)) return failure('文件不存在')
   getShell().opener.showItemInFolder(file)
@@ -29,7 +27,7 @@ function locate(taskId: string, filePath: string): ShellResult {
   if (path.isAbsolute(filePath)) return reveal(path.normalize(filePath))
   const root = getTaskDirPath(taskId)
   const target = path.resolve(root, filePath)
-  if (isBelow(plansFolder(), target)) return reveal(target)
+  if (isBelow(homeFolders.plans(), target)) return reveal(target)
   return target === root || isBelow(root, target) ? reveal(target) : failure('非法路径')
 }
 

@@ -39,19 +39,33 @@ function nextName(known: TaskIndex): string {
   return `${day}-task-${Math.max(0, ...numbers) + 1}`
 }
 
-/** The folder name of a task; a task without one gets it now. */
-export function getTaskDirName(taskId: string): string {
-  index ??= readIndex()
-  const known = Object.hasOwn(index, taskId) ? index[taskId] : undefined
-  if (known) return known
-  const name = nextName(index)
-  index = { ...index, [taskId]: name }
+function change(next: TaskIndex): void {
+  index = next
   try {
     writeWhole(file(), JSON.stringify(index, null, 2))
   } catch (error) {
     hostLog.warn('[Task] 写入 task-index 失败:', (error as Error).message)
   }
+}
+
+/** The folder name that a task has already. */
+export function knownDirName(taskId: string): string | undefined {
+  index ??= readIndex()
+  return Object.hasOwn(index, taskId) ? index[taskId] : undefined
+}
+
+/** The folder name of a task; a task without one gets it now. */
+export function getTaskDirName(taskId: string): string {
+  const known = knownDirName(taskId)
+  if (known) return known
+  const name = nextName(index!)
+  change({ ...index, [taskId]: name })
   return name
+}
+
+export function forgetTaskDir(taskId: string): void {
+  const { [taskId]: _gone, ...others } = index ?? readIndex()
+  change(others)
 }
 
 export const getTaskDirPath = (taskId: string) =>

@@ -1,0 +1,76 @@
+type Kind = 'image' | 'pdf' | 'video' | 'audio' | 'binary' | 'text'
+
+interface FileKind {
+  kind: Kind
+  /** Absent for texts. */
+  mime?: string
+}
+
+const OCTET_STREAM = 'application/octet-stream'
+const OFFICE = 'application/vnd.openxmlformats-officedocument'
+
+const TYPES: [kind: Kind, extensions: Record<string, string>][] = [
+  [
+    'image',
+    {
+      png: 'image/png',
+      jpg: 'image/jpeg',
+      jpeg: 'image/jpeg',
+      gif: 'image/gif',
+      webp: 'image/webp',
+      svg: 'image/svg+xml',
+      bmp: 'image/bmp',
+      ico: 'image/x-icon',
+    },
+  ],
+  ['pdf', { pdf: 'application/pdf' }],
+  ['video', { mp4: 'video/mp4', webm: 'video/webm', mov: 'video/quicktime', ogv: 'video/ogg' }],
+  [
+    'audio',
+    {
+      mp3: 'audio/mpeg',
+      wav: 'audio/wav',
+      ogg: 'audio/ogg',
+      aac: 'audio/aac',
+      flac: 'audio/flac',
+      m4a: 'audio/mp4',
+    },
+  ],
+  [
+    'binary',
+    {
+      docx: `${OFFICE}.wordprocessingml.document`,
+      doc: 'application/msword',
+      xlsx: `${OFFICE}.spreadsheetml.sheet`,
+      xls: 'application/vnd.ms-excel',
+      pptx: `${OFFICE}.presentationml.presentation`,
+      ppt: 'application/vnd.ms-powerpoint',
+      zip: 'application/zip',
+      tar: 'application/x-tar',
+      gz: 'application/gzip',
+      tgz: 'application/gzip',
+      '7z': 'application/x-7z-compressed',
+      rar: 'application/vnd.rar',
+    },
+  ],
+]
+
+const OTHER_BINARIES = `rtf odt ods odp epub mobi bz2 xz exe dll so dylib bin dat class jar wasm db
+  sqlite sqlite3 mdb ttf otf woff woff2 eot psd ai sketch fig xd`
+
+const TEXTS = `txt md json js ts jsx tsx css scss html xml yaml yml py go java vue sql csv log toml ini
+  env sh bash bat rb php rs c cpp h swift kt dart lua r less markdown`
+
+const kinds = new Map<string, FileKind>([
+  ...TYPES.flatMap(([kind, extensions]) =>
+    Object.entries(extensions).map(([name, mime]): [string, FileKind] => [name, { kind, mime }]),
+  ),
+  ...OTHER_BINARIES.split(/\s+/).map((name): [string, FileKind] => [
+    name,
+    { kind: 'binary', mime: OCTET_STREAM },
+  ]),
+  ...TEXTS.split(/\s+/).map((name): [string, FileKind] => [name, { kind: 'text' }]),
+])
+
+/** Undefined for a file that only its content tells about. */
+export const kindOf = (extension: string): FileKind | undefined => kinds.get(extension.slice(1))
