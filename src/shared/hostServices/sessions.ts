@@ -93,6 +93,8 @@ export interface RuntimeUpdateReply {
   installed_plugins?: PluginRef[]
   skipped_slugs?: string[]
   failed_reason?: string
+  /** Of a removal: skills whose folder is still there. */
+  cleanup_failed_slugs?: string[]
 }
 
 /** Whether the agent that asked has taken the answer. */

@@ -1,0 +1,69 @@
+import { existsSync, readFileSync } from 'node:fs'
+import path from 'node:path'
+import { expect, test } from 'vitest'
+import { chatSession } from '../support/chatSession'
+import { enterApplication } from '../support/enterApplication'
+import { useProgram } from '../support/useProgram'
+
+const own = useProgram({ signedIn: false })
+
+const store = (name: string) => path.join(own.workplace.home, '.corvale/skills', name)
+
+const install = (slug: string) =>
+  own.program.page.evaluate((skill_slug) => window.api.installSkillBySlug({ skill_slug }), slug)
+
+test('presets arrive after the sign-in, and one that the user removed stays away', async () => {
+  const { page } = own.program
+  await enterApplication(page, own.workplace)
+  const presets = ['idea-salon', 'inspiration-pocket', 'skelder-skill-scanner', 'skill-creator']
+  const installed = () => page.evaluate(() => window.api.listInstalledSkills())
+  await expect
+    .poll(async () => (await installed()).toSorted(), { timeout: 20_000 })
+    .toEqual(presets)
+
+  await page.evaluate(async () => {
+    await window.api.uninstallSkillLocal('idea-salon')
+    await window.api.uninstallSkillLocal('skill-creator')
+    // Something must be missing, or a synchronisation ends without a word.
+    const arrived = new Promise<void>((resolve) => window.api.onDefaultSkillsInstalled(resolve))
+    await window.api.renameLocalSkill({ old_slug: 'inspiration-pocket', new_slug: 'mine' })
+    await window.api.installDefaultSkills(await window.api.getAuthToken())
+    await arrived
+  })
+  expect((await installed()).toSorted()).toEqual(['inspiration-pocket', 'mine', presets[2]])
+})
+
+test('a skill of the market lands on this machine, or fails with a reason', async () => {
+  const { faults } = own.workplace.services
+  faults.set({ expiredPackages: 1 })
+  expect(await install('storylens')).toMatchObject({ error: 'HTTP 403 AccessDenied' })
+  faults.set({ brokenPackages: 1 })
+  expect(await install('storylens')).toMatchObject({ success: false, reason: 'install_failed' })
+  expect(existsSync(store('storylens'))).toBe(false)
+  expect(await install('storylens')).toEqual({ success: true })
+  expect(readFileSync(store('storylens/SKILL.md'), 'utf8')).toContain('name: storylens')
+  expect(await install('unheard-of')).toMatchObject({ reason: 'not_found' })
+})
+
+test('a skill that only this machine has is uploaded, and delivered into the sandbox', async () => {
+  const { page } = own.program
+  const result = await page.evaluate(async (params) => {
+    const { sandboxId: sandbox_id } = await window.api.sandbox.initSession(params)
+    const { url } = await window.api.uploadSkillToVambo({
+      localPath: (await window.api.getSkillLocalDir('mine'))!,
+      authToken: await window.api.getAuthToken(),
+      fileName: 'mine.zip',
+    })
+    const skills = [{ skill_slug: 'mine', skill_name: 'mine', package_url: url }]
+    await window.api.sandbox.updateRuntime({ sandbox_id, skills })
+    return window.api.sandbox.listSandboxFiles({
+      dirPath: '/root/.spindrel/skills',
+      sessionKey: params.sessionKey,
+      maxDepth: 2,
+    })
+  }, chatSession('skills'))
+  const paths = result.map((file) => file.path)
+  expect(paths).toContain('/root/.spindrel/skills/mine/SKILL.md')
+  // The user removed this preset, so a new sandbox doesn't get it either.
+  expect(paths).not.toContain('/root/.spindrel/skills/idea-salon/SKILL.md')
+})
