@@ -26,7 +26,7 @@ function createProgram(env, onEnd) {
     const program = spawn(
       process.execPath,
       [path.join(ROOT, 'dist/main.js'), '--dev', ...process.argv.slice(2)],
-      { cwd: ROOT, stdio: 'inherit', env: { ...trustServices(), ...process.env, ...env } },
+      { cwd: ROOT, stdio: 'inherit', env: { ...process.env, ...trustServices(), ...env } },
     )
     running = program
     program.on('exit', () => program === running && onEnd())

@@ -19,7 +19,7 @@ async function main() {
     {
       cwd: ROOT,
       stdio: 'inherit',
-      env: { ...trustServices(), ...process.env },
+      env: { ...process.env, ...trustServices() },
     },
   )
   // The program ends in order by itself; this process only waits for it.

@@ -1,6 +1,6 @@
 // Runs the outside services beside the program when `config.json` points to this machine.
 import { spawn } from 'node:child_process'
-import { existsSync, readFileSync } from 'node:fs'
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import os from 'node:os'
 import path from 'node:path'
 import { ROOT } from './root.mjs'
@@ -20,7 +20,13 @@ async function answers(address) {
 export function trustServices() {
   const folder = process.env.SERVICES_DATA ?? path.join(os.homedir(), '.quenloft', 'services')
   const certificate = path.join(folder, 'certificate.pem')
-  return existsSync(certificate) ? { NODE_EXTRA_CA_CERTS: certificate } : {}
+  if (!existsSync(certificate)) return {}
+  const { NODE_EXTRA_CA_CERTS: others } = process.env
+  if (!others || !existsSync(others)) return { NODE_EXTRA_CA_CERTS: certificate }
+  // Only one file can be named.
+  const all = path.join(folder, 'trusted.pem')
+  writeFileSync(all, [others, certificate].map((file) => readFileSync(file, 'utf8')).join('\n'))
+  return { NODE_EXTRA_CA_CERTS: all }
 }
 
 /** Undefined when they run elsewhere or already run here. */

@@ -1,6 +1,6 @@
 import { existsSync, readdirSync } from 'node:fs'
 import { expect, test, vi } from 'vitest'
-import { packZip, renameInZip } from '../testing/packZip'
+import { declareSize, packZip, renameInZip } from '../testing/packZip'
 import { MARKET, skillMd, startSkills } from '../testing/startSkills'
 
 const resolved = (package_url: string) => ({
@@ -44,6 +44,7 @@ test.each([
 })
 
 const good = { 'SKILL.md': skillMd('New'), 'aaaaaaa.txt': 'out' }
+const sized = async (bytes: number) => declareSize(await packZip(good), 'aaaaaaa.txt', bytes)
 const renamed = async (to: string) => renameInZip(await packZip(good), 'aaaaaaa.txt', to)
 
 test.each([
@@ -56,6 +57,8 @@ test.each([
     () => packZip({ 'a/b/SKILL.md': skillMd('Deep'), 'c.txt': '' }),
     '缺少 SKILL.md',
   ],
+  ['unpacks to gigabytes', () => sized(2 ** 31), '体积超过上限'],
+  ['unpacks to more than it says', () => sized(1), 'too many bytes'],
   ['is no zip', async () => Buffer.from('<html>'), 'not a zip'],
 ])('a package that %s leaves the installed skill as it was', async (_what, pack, error) => {
   const { skillService, offer, read, listed, at } = await startSkills({

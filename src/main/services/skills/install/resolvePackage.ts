@@ -20,7 +20,7 @@ export type SkillResolveOutcome =
 export function readPackageList(reply: unknown): PackageItem[] | undefined {
   if (!isRecord(reply)) return undefined
   if (typeof reply.code === 'number' && reply.code !== 0) return undefined
-  const { skills } = isRecord(reply.data) ? reply.data : reply
+  const skills = (isRecord(reply.data) ? reply.data.skills : undefined) ?? reply.skills
   return Array.isArray(skills) ? skills.filter(isRecord) : undefined
 }
 

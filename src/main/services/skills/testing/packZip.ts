@@ -16,6 +16,14 @@ export async function packZip(files: Record<string, string>): Promise<Buffer> {
   return Buffer.concat(parts)
 }
 
+/** Has the zip say another size of what a file unpacks to. */
+export function declareSize(zip: Buffer, name: string, bytes: number): Buffer {
+  const changed = Buffer.from(zip)
+  // In the list at the end, a name stands 46 bytes after the beginning of its entry.
+  changed.writeUInt32LE(bytes, changed.lastIndexOf(name) - 46 + 24)
+  return changed
+}
+
 /** Writes other bytes of the same length over a name, which no packer would accept. */
 export function renameInZip(zip: Buffer, from: string, to: Buffer | string): Buffer {
   const [old, own] = [Buffer.from(from), Buffer.from(to)]
