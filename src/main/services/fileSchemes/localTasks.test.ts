@@ -8,6 +8,12 @@ const { at, fake, shell, write } = await startInFreshHome({
   'data/tasks/t1/work/report.md': 'report',
   'data/tasks/t1/attachments/sent.png': 'sent',
   'data/tasks/t1/film.mkv': 'film',
+  'data/tasks/t1/all.zip': 'packed',
+  'data/tasks/moved/sent.png': 'sent',
+  'data/auth-store.json': JSON.stringify({
+    qf_authData: { token: 'x', userInfo: { userId: 'u' } },
+    'qf_chat_sessions:u': { 'cloud:moved': { session_id: 's' } },
+  }),
   'data/tasks/t1/run.sh': 'rm',
   'data/tasks/t1/tool': 'rm',
   'secret.txt': 'secret',
@@ -36,6 +42,10 @@ test.each([
   ['media/file?p=attachments/sent.png&session=t1&v=3', 200, 'sent'],
   ['media/file?p=work/none.md&session=t1', 404, 'Not Found'],
   ['media/file?p=film.mkv&session=t1', 403, 'Forbidden'],
+  ['media/file?p=all.zip&session=t1', 403, 'Forbidden'],
+  ['media/file?p=all.zip&session=t1&download=1', 200, 'packed'],
+  // It once had to go on in the cloud.
+  ['media/file?p=sent.png&session=moved', 502, '沙箱连接不可用'],
   ['media/file?p=../../../secret.txt&session=t1', 403, 'Forbidden'],
   ['html/none.html?session=t1', 404, 'Not Found'],
   [`${HOST}0/site/index.html`, 400, 'Bad Request'],

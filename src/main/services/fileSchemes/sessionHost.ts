@@ -6,14 +6,12 @@ export interface SessionHost {
   sessionKey: string
 }
 
-const hexOf = (text: string) => Buffer.from(text).toString('hex')
-
 /**
  * The host of a session's own origin. What a web page loads from beside itself finds its session by it,
  * and the pages of one session can't read those of another.
  */
 export const hostOfSession = (place: SessionPlace, sessionKey: string) =>
-  `${place}-${hexOf(sessionKey)}`
+  `${place}-${Buffer.from(sessionKey).toString('hex')}`
 
 /** Undefined for a host that names no session, null for one that names it wrongly. */
 export function parseSessionHost(host: string): SessionHost | null | undefined {

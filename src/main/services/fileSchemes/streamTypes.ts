@@ -1,4 +1,5 @@
 import path from 'node:path'
+import { IMAGE_TYPES } from '../../../shared/imageTypes'
 
 /** Media types of workspace files, by extension. */
 export const SANDBOX_STREAM_MIME: Record<string, string> = {
@@ -15,14 +16,7 @@ export const SANDBOX_STREAM_MIME: Record<string, string> = {
   flac: 'audio/flac',
   ogg: 'audio/ogg',
   aac: 'audio/aac',
-  png: 'image/png',
-  jpg: 'image/jpeg',
-  jpeg: 'image/jpeg',
-  gif: 'image/gif',
-  webp: 'image/webp',
-  svg: 'image/svg+xml',
-  bmp: 'image/bmp',
-  ico: 'image/x-icon',
+  ...IMAGE_TYPES,
   pdf: 'application/pdf',
   html: 'text/html',
   htm: 'text/html',

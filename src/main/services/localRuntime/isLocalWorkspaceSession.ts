@@ -9,9 +9,9 @@ export function isLocalWorkspaceSession(sessionKey: string): boolean {
   if (!sessionKey) return false
   const provider = providerRegistry.getSessionProvider(sessionKey)
   if (provider) return provider === 'local'
-  if (livesInCloud(sessionKey)) return false
   try {
-    return statSync(resolveSessionWorkspace(getShell().paths.userData, sessionKey)).isDirectory()
+    const workspace = resolveSessionWorkspace(getShell().paths.userData, sessionKey)
+    return statSync(workspace).isDirectory() && !livesInCloud(sessionKey)
   } catch {
     return false
   }

@@ -1,14 +1,9 @@
+import { IMAGE_TYPES } from '../../../shared/imageTypes'
+
 const OFFICE = 'application/vnd.openxmlformats-officedocument'
 
 const TYPES: Record<string, string | undefined> = {
-  png: 'image/png',
-  jpg: 'image/jpeg',
-  jpeg: 'image/jpeg',
-  gif: 'image/gif',
-  webp: 'image/webp',
-  svg: 'image/svg+xml',
-  bmp: 'image/bmp',
-  ico: 'image/x-icon',
+  ...IMAGE_TYPES,
   mp4: 'video/mp4',
   mov: 'video/quicktime',
   avi: 'video/x-msvideo',

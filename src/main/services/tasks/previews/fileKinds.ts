@@ -1,3 +1,5 @@
+import { IMAGE_TYPES } from '../../../../shared/imageTypes'
+
 type Kind = 'image' | 'pdf' | 'video' | 'audio' | 'binary' | 'text'
 
 interface FileKind {
@@ -10,19 +12,7 @@ const OCTET_STREAM = 'application/octet-stream'
 const OFFICE = 'application/vnd.openxmlformats-officedocument'
 
 const TYPES: [kind: Kind, extensions: Record<string, string>][] = [
-  [
-    'image',
-    {
-      png: 'image/png',
-      jpg: 'image/jpeg',
-      jpeg: 'image/jpeg',
-      gif: 'image/gif',
-      webp: 'image/webp',
-      svg: 'image/svg+xml',
-      bmp: 'image/bmp',
-      ico: 'image/x-icon',
-    },
-  ],
+  ['image', IMAGE_TYPES],
   ['pdf', { pdf: 'application/pdf' }],
   ['video', { mp4: 'video/mp4', webm: 'video/webm', mov: 'video/quicktime', ogv: 'video/ogg' }],
   [
