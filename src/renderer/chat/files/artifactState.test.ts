@@ -24,6 +24,17 @@ test('a file is made once and changed later; one that was only read is no change
   ])
 })
 
+test('the changes of all turns count, but not how the file was made', () => {
+  const edit = (oldText: string, newText: string) => ({ oldText, newText })
+  const turns = [
+    turn({ path: 'a.md', operation: 'create', edits: [edit('', 'one')] }),
+    turn({ path: '/workspace/a.md', operation: 'modify', edits: [edit('one', 'two')] }),
+    turn({ path: 'a.md', operation: 'modify', edits: [edit('two', 'three')] }),
+  ]
+  const { changes } = buildArtifactState(turns, null)
+  expect(changes.map(({ edits }) => edits)).toEqual([[edit('one', 'two'), edit('two', 'three')]])
+})
+
 test('only a file that the listing would have named is missing', () => {
   const deep = 'a/b/c/d/e/f/g.md'
   const turns = [turn({ path: 'gone.md' }, { path: deep }, { path: 'there.md' })]

@@ -1,7 +1,11 @@
-import { isArtifactNoisePath } from '../../../shared/artifactPaths'
+import {
+  isArtifactNoisePath,
+  isSameArtifactFile,
+  normalizeArtifactPath,
+} from '../../../shared/artifactPaths'
 import { computeEditStats, dedupeArtifactsByFile } from '../../conversation/artifacts'
 import { hasWorkspaceFile } from '../../conversation/artifacts/workspaceScan'
-import type { ChatTurn, TurnArtifact } from '../../conversation/chatTurn'
+import type { ArtifactEdit, ChatTurn, TurnArtifact } from '../../conversation/chatTurn'
 import type { ArtifactStateSnapshot, ArtifactStoreItem } from '../../taskSpace'
 
 const LAST_OP: Record<string, ArtifactStoreItem['lastOp']> = { modify: 'edit', delete: 'delete' }
@@ -19,6 +23,23 @@ function toItem({ path, name, operation = 'create', edits, source }: TurnArtifac
   return lastOp === 'create' ? item : { ...item, ...computeEditStats(edits) }
 }
 
+const nameOf = (path: string) => path.slice(path.lastIndexOf('/') + 1)
+
+/** Finds all that was changed in a file since it was there, in the order in which it was. */
+function collectEdits(artifacts: TurnArtifact[]) {
+  const byName = new Map<string, TurnArtifact[]>()
+  for (const artifact of artifacts) {
+    if (artifact.operation !== 'modify' || !artifact.edits) continue
+    const name = nameOf(normalizeArtifactPath(artifact.path))
+    byName.set(name, [...(byName.get(name) ?? []), artifact])
+  }
+  return ({ path, edits }: TurnArtifact): ArtifactEdit[] | undefined => {
+    const alike = byName.get(nameOf(normalizeArtifactPath(path))) ?? []
+    const own = alike.filter((artifact) => isSameArtifactFile(artifact.path, path))
+    return own.length > 0 ? own.flatMap((artifact) => artifact.edits!) : edits
+  }
+}
+
 /**
  * What a conversation did to files; those that the agent only read are not among them.
  * @param paths a listing of the workspace, or null while nobody can say which files there are
@@ -27,10 +48,12 @@ export function buildArtifactState(
   turns: ChatTurn[],
   paths: ReadonlySet<string> | null,
 ): ArtifactStateSnapshot {
-  const files = dedupeArtifactsByFile(turns.flatMap(({ artifacts }) => artifacts))
+  const recorded = turns.flatMap(({ artifacts }) => artifacts)
+  const files = dedupeArtifactsByFile(recorded)
+  const editsOf = collectEdits(recorded)
   const changes = files
     .filter(({ path, operation }) => operation !== 'view' && !isArtifactNoisePath(path))
-    .map(toItem)
+    .map((file) => toItem({ ...file, edits: editsOf(file) }))
     .map((item) =>
       paths && !hasWorkspaceFile(paths, item.path) ? { ...item, missing: true } : item,
     )

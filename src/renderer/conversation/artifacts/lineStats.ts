@@ -53,13 +53,23 @@ export function diffLineStats(older: string[], newer: string[]): LineStats {
   return { added: after.length - common, removed: before.length - common }
 }
 
-export function computeEditStats(edits: ArtifactEdit[] | undefined): {
+const statsOfEdits = new WeakMap<ArtifactEdit, LineStats>()
+
+/** Compares the two texts of an edit once: lists ask for its lines whenever they are drawn. */
+function editStats(edit: ArtifactEdit): LineStats {
+  const known = statsOfEdits.get(edit)
+  if (known) return known
+  const { oldText = '', newText } = edit
+  const stats = diffLineStats(splitDiffLines(oldText), splitDiffLines(newText))
+  statsOfEdits.set(edit, stats)
+  return stats
+}
+
+export function computeEditStats(edits: ArtifactEdit[] = []): {
   addedLines: number
   removedLines: number
 } {
-  const stats = (edits ?? []).map(({ oldText, newText }) =>
-    diffLineStats(splitDiffLines(oldText ?? ''), splitDiffLines(newText ?? '')),
-  )
+  const stats = edits.map(editStats)
   const sum = (field: keyof LineStats) => stats.reduce((total, one) => total + one[field], 0)
   return { addedLines: sum('added'), removedLines: sum('removed') }
 }

@@ -17,15 +17,28 @@ export function mergeArtifactPair(primary: TurnArtifact, secondary: TurnArtifact
   return merged
 }
 
+interface FileRecord {
+  key: string
+  artifact: TurnArtifact
+}
+
 /** One record for each file, at the place of its first mention and with its fullest path. */
 export function dedupeArtifactsByFile(artifacts: TurnArtifact[]): TurnArtifact[] {
-  const files: { key: string; artifact: TurnArtifact }[] = []
+  const files: FileRecord[] = []
+  // Records of one file end in the same name, whatever folders they give.
+  const byName = new Map<string, FileRecord[]>()
   for (const artifact of artifacts) {
     if (!artifact.path) continue
     const key = normalizeArtifactPath(artifact.path)
-    const kept = files.find((file) => isSameArtifactKey(file.key, key))
-    if (!kept) files.push({ key, artifact })
-    else if (!kept.key.includes('/') && key.includes('/'))
+    const name = key.slice(key.lastIndexOf('/') + 1)
+    const alike = byName.get(name) ?? []
+    byName.set(name, alike)
+    const kept = alike.find((file) => isSameArtifactKey(file.key, key))
+    if (!kept) {
+      const file = { key, artifact }
+      files.push(file)
+      alike.push(file)
+    } else if (!kept.key.includes('/') && key.includes('/'))
       Object.assign(kept, { key, artifact: mergeArtifactPair(artifact, kept.artifact) })
     else kept.artifact = mergeArtifactPair(kept.artifact, artifact)
   }

@@ -1,6 +1,5 @@
 import {
   isCoveredByListing,
-  isSameArtifactKey,
   normalizeArtifactPath,
   SANDBOX_WORKSPACE_DIR,
 } from '../../../shared/artifactPaths'
@@ -65,9 +64,20 @@ export function invalidateWorkspaceFileSizes(sessionKey?: string): void {
   sharedScans.delete(cacheKeyOf(sessionKey))
 }
 
-/** False only for a file that the listing would have named. */
+const nameOf = (key: string) => key.slice(key.lastIndexOf('/') + 1)
+
+const namesByListing = new WeakMap<ReadonlySet<string>, Set<string>>()
+
+/** The names of a listing's files, read once however many files are looked for in it. */
+function namesIn(paths: ReadonlySet<string>): Set<string> {
+  const names = namesByListing.get(paths) ?? new Set([...paths].map(nameOf))
+  namesByListing.set(paths, names)
+  return names
+}
+
+/** False only for a file that the listing would have named. A bare name stands for it in any folder. */
 export function hasWorkspaceFile(paths: ReadonlySet<string>, path: string): boolean {
   const key = normalizeArtifactPath(path)
   if (!key || paths.has(key) || !isCoveredByListing(key, paths.size)) return true
-  return [...paths].some((listed) => isSameArtifactKey(listed, key))
+  return key.includes('/') ? paths.has(nameOf(key)) : namesIn(paths).has(key)
 }

@@ -14,6 +14,9 @@ const MAX_SIZE = 20 * 1024 * 1024
 const countOf = (rows: LineDiffRow[], type: LineDiffRow['type']) =>
   rows.filter((row) => row.type === type).length
 
+/** Lets the page answer its user between the steps that a long text takes. */
+const nextTask = () => new Promise((resolve) => setTimeout(resolve))
+
 const badge = (isNew: boolean) =>
   element(
     'span',
@@ -41,7 +44,10 @@ export async function showChangeDiff(state: PanelState, item: ArtifactStoreItem)
   try {
     const text = await readText(state, path)
     if (isStale()) return
+    await nextTask()
     const rows = changeRows(text, item)
+    await nextTask()
+    if (isStale()) return
     const stats = lineStats('task-space__diff-stats', countOf(rows, 'add'), countOf(rows, 'del'))
     show(drawRows(rows), [badge(item.lastOp === 'create')], [stats])
   } catch (error) {
