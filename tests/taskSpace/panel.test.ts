@@ -54,6 +54,16 @@ test('the files of a turn open beside it, with their changes, and again after a 
   await usePanel().shows('第一行')
 })
 
+test('a file that is written again shows anew, and what was changed in it', async () => {
+  const { page } = inUse.program
+  const panel = usePanel()
+  await useChat(() => page).say('新建 brief.md 内容：第二行')
+  await panel.shows('第二行')
+  await panel.tab('changes')
+  await panel.row('brief.md')
+  await panel.shows(/已修改\s+brief\.md\s+\+1[^]*第二行/)
+})
+
 test('a file goes from the panel into the message', async () => {
   const { page } = inUse.program
   const panel = usePanel()

@@ -1,5 +1,6 @@
 import { element } from '../../ui/element'
 import type { LineDiffRow } from './lineDiff'
+import type { ChangeLines } from './readChange'
 
 const ROWS_PER_PIECE = 200
 /** As `changes.css` has it. */
@@ -17,24 +18,24 @@ const drawRow = ({ type, oldNo, newNo, text }: LineDiffRow) =>
   )
 
 /** All lines of a change. Each piece keeps its place, and is drawn when it comes near the view. */
-export function drawRows(rows: LineDiffRow[]): HTMLElement {
+export function drawRows(change: ChangeLines): HTMLElement {
   const body = element('div', 'task-space__diff', { tabindex: '0' })
-  const contents = new Map<Element, LineDiffRow[]>()
+  const starts = new Map<Element, number>()
   const observer = new IntersectionObserver(
     (entries) => {
       for (const { target, isIntersecting } of entries) {
         if (!isIntersecting) continue
         observer.unobserve(target)
-        target.append(...contents.get(target)!.map(drawRow))
+        const start = starts.get(target)!
+        target.append(...change.slice(start, start + ROWS_PER_PIECE).map(drawRow))
       }
     },
     { root: body, rootMargin: '1000px' },
   )
-  for (let start = 0; start < rows.length; start += ROWS_PER_PIECE) {
+  for (let start = 0; start < change.count; start += ROWS_PER_PIECE) {
     const piece = element('div', 'task-space__diff-piece', {})
-    const content = rows.slice(start, start + ROWS_PER_PIECE)
-    piece.style.height = `${content.length * LINE_HEIGHT}px`
-    contents.set(piece, content)
+    piece.style.height = `${Math.min(ROWS_PER_PIECE, change.count - start) * LINE_HEIGHT}px`
+    starts.set(piece, start)
     body.append(piece)
     observer.observe(piece)
   }

@@ -2,20 +2,24 @@ import { isDiffableChangeFile } from '../../../shared/artifactPaths'
 import { element } from '../../ui/element'
 import { emptyNotice } from '../frame/emptyList'
 import { lineStats } from '../lists/rows'
-import { readText } from '../previews/source/openText'
+import { openText } from '../previews/source/openText'
+import { createPacer } from '../previews/text/createPacer'
 import type { ArtifactStoreItem, PanelState } from '../types'
-import { changeRows } from './changeRows'
 import { drawRows } from './drawRows'
-import type { LineDiffRow } from './lineDiff'
+import { readChange } from './readChange'
 import './changes.css'
 
 const MAX_SIZE = 20 * 1024 * 1024
 
-const countOf = (rows: LineDiffRow[], type: LineDiffRow['type']) =>
-  rows.filter((row) => row.type === type).length
-
-/** Lets the page answer its user between the steps that a long text takes. */
-const nextTask = () => new Promise((resolve) => setTimeout(resolve))
+async function readText(state: PanelState, path: string): Promise<string> {
+  const pace = createPacer()
+  let text = ''
+  for await (const part of openText(state, path)) {
+    text += part
+    await pace()
+  }
+  return text
+}
 
 const badge = (isNew: boolean) =>
   element(
@@ -44,12 +48,9 @@ export async function showChangeDiff(state: PanelState, item: ArtifactStoreItem)
   try {
     const text = await readText(state, path)
     if (isStale()) return
-    await nextTask()
-    const rows = changeRows(text, item)
-    await nextTask()
-    if (isStale()) return
-    const stats = lineStats('task-space__diff-stats', countOf(rows, 'add'), countOf(rows, 'del'))
-    show(drawRows(rows), [badge(item.lastOp === 'create')], [stats])
+    const change = readChange(text, item)
+    const stats = lineStats('task-space__diff-stats', change.added, change.removed)
+    show(drawRows(change), [badge(item.lastOp === 'create')], [stats])
   } catch (error) {
     if (isStale()) return
     show(emptyNotice('error', (error as Error).message || '加载失败', 'is-error'))

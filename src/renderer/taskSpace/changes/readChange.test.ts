@@ -1,13 +1,18 @@
 import { expect, test } from 'vitest'
 import type { ArtifactStoreItem } from '../types'
-import { changeRows } from './changeRows'
+import { readChange } from './readChange'
 
 const SIGNS = { ctx: ' ', add: '+', del: '-' }
 
-const show = (text: string, item: Partial<ArtifactStoreItem>) =>
-  changeRows(text, { path: 'a', name: 'a', kind: 'change', lastOp: 'edit', ...item }).map(
-    ({ type, oldNo, newNo, text: line }) => `${oldNo ?? ''}${SIGNS[type]}${newNo ?? ''} ${line}`,
-  )
+function show(text: string, more: Partial<ArtifactStoreItem>): string[] {
+  const item: ArtifactStoreItem = { path: 'a', name: 'a', kind: 'change', lastOp: 'edit', ...more }
+  const change = readChange(text, item)
+  return change
+    .slice(0, change.count)
+    .map(
+      ({ type, oldNo, newNo, text: line }) => `${oldNo ?? ''}${SIGNS[type]}${newNo ?? ''} ${line}`,
+    )
+}
 
 const edits = (...pairs: [string, string][]) =>
   pairs.map(([oldText, newText]) => ({ oldText, newText }))
