@@ -3,6 +3,7 @@ import { defineConfig } from 'vitest/config'
 
 /** A busy machine may take this long for what it does in a moment when idle. */
 const PATIENCE = {
+  setupFiles: ['tests/support/patience.ts'],
   testTimeout: 120_000,
   hookTimeout: 120_000,
   expect: { poll: { timeout: 60_000 } },
