@@ -1,8 +1,8 @@
+import type { AssistantModelMessage, ModelMessage, ToolModelMessage, UserModelMessage } from 'ai'
 import { nameOf } from '../attachments/attachments'
 import type { Attachment } from '../attachments/attachments'
 import { promptText } from '../types'
 import type { PromptBlock, ToolRequest, Turn } from '../types'
-import type { ModelMessage } from './chatStream'
 
 /** Pictures of earlier messages that the model sees again; each weighs as much as a page of text. */
 const RECALLED_PICTURES = 4
@@ -12,59 +12,78 @@ function noteOf({ name, path, problem }: Attachment): string {
   return `[Attached: ${path ?? name}]`
 }
 
-function userMessage(text: string, attachments: Attachment[]): ModelMessage {
+const withoutPicture = (attachment: Attachment): Attachment =>
+  attachment.picture
+    ? { name: attachment.name, problem: 'this model sees no pictures' }
+    : attachment
+
+function userMessage(text: string, attachments: Attachment[]): UserModelMessage {
   const whole = [text, ...attachments.map(noteOf)].filter(Boolean).join('\n\n')
   const pictures = attachments.flatMap(({ picture }) => picture ?? [])
   if (pictures.length === 0) return { role: 'user', content: whole }
   const shown = pictures.map(({ mimeType, data }) => ({
-    type: 'image_url',
-    image_url: { url: `data:${mimeType};base64,${data}` },
+    type: 'image' as const,
+    image: data,
+    mediaType: mimeType,
   }))
   return { role: 'user', content: [{ type: 'text', text: whole }, ...shown] }
 }
 
-/** Endpoints refuse a conversation in which a call has broken arguments. */
-function readableArguments(text: string): string {
+/** Services refuse a conversation in which a call has broken arguments. */
+function readableArguments(text: string): unknown {
   try {
-    JSON.parse(text)
-    return text
+    return JSON.parse(text)
   } catch {
-    return '{}'
+    return {}
   }
 }
 
-export const assistantMessage = (content: string, calls: ToolRequest[]): ModelMessage => ({
+export const assistantMessage = (text: string, calls: ToolRequest[]): AssistantModelMessage => ({
   role: 'assistant',
-  content: content || null,
-  ...(calls.length > 0 && {
-    tool_calls: calls.map(({ id, name, arguments: args }) => ({
-      id,
-      type: 'function',
-      function: { name, arguments: readableArguments(args) },
+  content: [
+    ...(text ? [{ type: 'text' as const, text }] : []),
+    ...calls.map(({ id, name, arguments: args }) => ({
+      type: 'tool-call' as const,
+      toolCallId: id,
+      toolName: name,
+      input: readableArguments(args),
     })),
-  }),
+  ],
 })
 
-export const toolMessage = (id: string, content: string): ModelMessage => ({
+export const toolMessage = (id: string, name: string, value: string): ToolModelMessage => ({
   role: 'tool',
-  tool_call_id: id,
-  content,
+  content: [
+    { type: 'tool-result', toolCallId: id, toolName: name, output: { type: 'text', value } },
+  ],
 })
 
-async function pastMessages({ history, receive }: Turn): Promise<ModelMessage[]> {
+type Conversation = Pick<Turn, 'prompt' | 'attachments' | 'history' | 'situation' | 'receive'>
+type See = (attachments: Attachment[]) => Attachment[]
+
+async function pastMessages({ history, receive }: Conversation, see: See): Promise<ModelMessage[]> {
   const pictures = history.flatMap((message) =>
     message.role === 'user' ? message.attachments : [],
   )
   const recalled = new Set<PromptBlock>(
     pictures.filter(({ type }) => type === 'image').slice(-RECALLED_PICTURES),
   )
+  const calls = history.flatMap((message) =>
+    message.role === 'assistant' ? message.toolCalls : [],
+  )
+  const toolNames = new Map(calls.map(({ id, name }) => [id, name]))
   return Promise.all(
     history.map(async (message) => {
       if (message.role === 'assistant') return assistantMessage(message.content, message.toolCalls)
-      if (message.role === 'tool') return toolMessage(message.toolCallId, message.content)
+      if (message.role === 'tool')
+        return toolMessage(
+          message.toolCallId,
+          toolNames.get(message.toolCallId) ?? '',
+          message.content,
+        )
       const again = message.attachments.filter((block) => recalled.has(block))
       const others = message.attachments.filter((block) => !recalled.has(block))
-      const seen = await receive(again)
+      const seen = see(await receive(again))
       const known = others.map((block) => ({ name: nameOf(block) }))
       return userMessage(message.content, [...known, ...seen])
     }),
@@ -72,13 +91,16 @@ async function pastMessages({ history, receive }: Turn): Promise<ModelMessage[]>
 }
 
 /** What a model reads before it answers a turn. */
-export async function messagesFor(turn: Turn): Promise<ModelMessage[]> {
+export async function messagesFor(
+  turn: Conversation,
+  seesPictures: boolean,
+): Promise<ModelMessage[]> {
+  const see: See = (attachments) => (seesPictures ? attachments : attachments.map(withoutPicture))
   return [
-    ...(turn.systemPrompt ? [{ role: 'system' as const, content: turn.systemPrompt }] : []),
-    ...(await pastMessages(turn)),
+    ...(await pastMessages(turn, see)),
     userMessage(
       [promptText(turn.prompt), turn.situation].filter(Boolean).join('\n\n'),
-      turn.attachments,
+      see(turn.attachments),
     ),
   ]
 }

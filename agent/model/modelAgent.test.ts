@@ -8,6 +8,7 @@ import { createAgent, WORKSPACE_TOOLS } from '..'
 import type { AgentUpdate, Turn } from '..'
 import { receiveAttachments } from '../attachments/attachments'
 import { createWorkspace } from '../workspace'
+import { messagesFor } from './messages'
 
 const KEY = 'sk-very-secret'
 const folder = mkdtempSync(path.join(tmpdir(), 'model-agent-'))
@@ -185,6 +186,13 @@ test('the model sees pictures by their bytes, the last ones also later, and read
   expect(now!.content.slice(1)).toEqual([shown(picture(6))])
   expect(now!.content[0].text).toContain('[Attached: /workspace/attachments/a_b_.txt]')
   expect(readFileSync(path.join(folder, 'attachments/a_b_.txt'), 'utf8')).toBe('hello')
+})
+
+test('a model that sees no pictures hears that there are some', async () => {
+  const prompt = [picture(1)]
+  const turn = { prompt, attachments: await receive(prompt), history: [], receive, situation: '' }
+  const [message] = await messagesFor(turn, false)
+  expect(message!.content).toMatch(/1\.png \(this model sees no pictures\)/)
 })
 
 test.each([

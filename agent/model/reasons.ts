@@ -26,3 +26,16 @@ export function connectionReason(thrown: unknown): string {
   const { code, message: reason } = (cause ?? {}) as { code?: string; message?: string }
   return reason || code || message
 }
+
+/** What the library reports of a refused request, or of an error inside an answer. */
+export function failureText(reported: unknown): string {
+  const { statusCode, responseBody, value } = (reported ?? {}) as {
+    statusCode?: number
+    responseBody?: string
+    /** What came in place of a piece of the answer. */
+    value?: unknown
+  }
+  // Errors inside an answer get a status too, but of the library's own making.
+  if (statusCode && responseBody !== undefined) return refusalText(statusCode, responseBody)
+  return reasonIn(value ?? reported) || 'The model reported an error'
+}

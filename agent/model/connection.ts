@@ -1,0 +1,35 @@
+import { ReadableStream as ByteStream } from 'node:stream/web'
+import { connectionReason } from './reasons'
+
+/** Kept apart from the answer: one that is whole stands, however its connection ends. */
+export function watchConnection() {
+  /** The service has said that nothing more comes; some give no other sign of it. */
+  let isDone = false
+  let failure = ''
+
+  async function* read(body: ReadableStream<Uint8Array>): AsyncGenerator<Uint8Array> {
+    try {
+      for await (const bytes of body as unknown as AsyncIterable<Uint8Array>) {
+        isDone ||= Buffer.from(bytes).includes('data: [DONE]')
+        yield bytes
+      }
+      // Some leave out the empty line that ends the last event.
+      yield Buffer.from('\n\n')
+    } catch (error) {
+      failure = connectionReason(error)
+    }
+  }
+
+  return {
+    isDone: () => isDone,
+    /** Why it broke; empty when it ended well. */
+    failure: () => failure,
+    async fetch(...request: Parameters<typeof fetch>): Promise<Response> {
+      const response = await fetch(...request).catch((error: unknown) => {
+        throw new Error(`The model can't be reached: ${connectionReason(error)}`)
+      })
+      if (!response.ok || !response.body) return response
+      return new Response(ByteStream.from(read(response.body)) as ReadableStream, response)
+    },
+  }
+}

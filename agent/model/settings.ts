@@ -1,0 +1,13 @@
+/** How a service is spoken to. */
+export type ModelProtocol = 'openai-completions' | 'openai-responses' | 'anthropic-messages'
+
+export interface ModelSettings {
+  url: string
+  key: string
+  model: string
+  api?: ModelProtocol
+  /** The longest answer, in tokens; without it some services end theirs early. */
+  maxTokens?: number
+  /** Unless it is known to see none, a model gets pictures as such. */
+  seesPictures?: boolean
+}

@@ -1,0 +1,110 @@
+import type { ModelMessage, TextStreamPart, ToolSet } from 'ai'
+import type { Tool } from '../tools/tool'
+import type { ToolRequest } from '../types'
+import { watchConnection } from './connection'
+import { createKeyFilter, withoutKey } from './keyFilter'
+import { openModel } from './openModel'
+import { failureText } from './reasons'
+import type { ModelSettings } from './settings'
+
+export interface ModelReply {
+  text: string
+  toolCalls: ToolRequest[]
+  finishReason: string
+}
+
+export interface ModelRequest {
+  system: string
+  messages: ModelMessage[]
+  tools: Tool[]
+  signal: AbortSignal
+}
+
+export interface Listener {
+  text(piece: string): void
+  thought(piece: string): void
+}
+
+/** What the library says when the service gave no reason for its end. */
+const NO_REASONS = new Set(['error', 'other'])
+
+async function open(
+  settings: ModelSettings,
+  { system, messages, tools, signal }: ModelRequest,
+  fetch: typeof globalThis.fetch,
+): Promise<AsyncIterable<TextStreamPart<ToolSet>>> {
+  const { jsonSchema, streamText } = await import('ai')
+  // It would write them to the output, which belongs to others.
+  globalThis.AI_SDK_LOG_WARNINGS = false
+  const definitions = tools.map(({ name, description, properties, required }) => [
+    name,
+    { description, inputSchema: jsonSchema({ type: 'object', properties, required }) },
+  ])
+  return streamText({
+    model: await openModel(settings, fetch),
+    ...(system && { system }),
+    messages,
+    tools: Object.fromEntries(definitions) as ToolSet,
+    maxOutputTokens: settings.maxTokens,
+    maxRetries: 0,
+    abortSignal: signal,
+    onError: () => {},
+  }).fullStream
+}
+
+async function readAnswer(
+  settings: ModelSettings,
+  request: ModelRequest,
+  heard: Listener,
+): Promise<ModelReply> {
+  const reply: ModelReply = { text: '', toolCalls: [], finishReason: '' }
+  const connection = watchConnection()
+  const thought = createKeyFilter(settings.key, heard.thought)
+  const text = createKeyFilter(settings.key, (piece) => {
+    reply.text += piece
+    heard.text(piece)
+  })
+  let isWhole = false
+  const { InvalidResponseDataError } = await import('ai')
+  try {
+    for await (const part of await open(settings, request, connection.fetch)) {
+      if (part.type === 'reasoning-delta') thought.push(part.text)
+      if (part.type === 'text-delta') text.push(part.text)
+      if (part.type === 'tool-call') {
+        const { toolCallId: id, toolName: name, input } = part
+        // Broken arguments come as the text that they are.
+        const args = typeof input === 'string' ? input : JSON.stringify(input)
+        reply.toolCalls.push({ id, name, arguments: args })
+      }
+      // An end without a reason is judged below.
+      if (part.type === 'error' && !InvalidResponseDataError.isInstance(part.error))
+        throw new Error(failureText(part.error))
+      if (part.type === 'finish-step') {
+        reply.finishReason = part.finishReason
+        isWhole = Boolean(part.rawFinishReason) || !NO_REASONS.has(part.finishReason)
+      }
+    }
+  } finally {
+    thought.end()
+    text.end()
+  }
+  request.signal.throwIfAborted()
+  if (isWhole || connection.isDone()) return reply
+  throw new Error(
+    ['The model broke off its answer', connection.failure()].filter(Boolean).join(': '),
+  )
+}
+
+/** One streamed answer of a model. */
+export async function streamAnswer(
+  settings: ModelSettings,
+  request: ModelRequest,
+  heard: Listener,
+): Promise<ModelReply> {
+  try {
+    return await readAnswer(settings, request, heard)
+  } catch (error) {
+    // Services like to repeat the key that they refuse.
+    throw new Error(withoutKey((error as Error).message, settings.key))
+  }
+}
