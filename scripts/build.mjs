@@ -1,5 +1,13 @@
 // Builds what changed since the last build: `node scripts/build.mjs [--force]`.
-import { cpSync, existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import {
+  cpSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs'
 import path from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { fingerprint, readStamps, writeStamps } from './lib/fingerprint.mjs'
@@ -22,6 +30,25 @@ async function bundle(input, output, options = {}) {
 
 export const bundleForNode = (input, output) =>
   bundle(input, output, { platform: 'node', output: { format: 'esm' } })
+
+/** What is loaded on demand lies in files beside the script, so that starting costs nothing for it. */
+export async function bundleInParts(input, output) {
+  const { dir, name } = path.parse(path.resolve(ROOT, output))
+  mkdirSync(dir, { recursive: true })
+  for (const file of readdirSync(dir))
+    if (file.startsWith(`${name}.part-`)) rmSync(path.join(dir, file))
+  await bundle(input, output, {
+    platform: 'node',
+    output: {
+      format: 'esm',
+      file: undefined,
+      codeSplitting: true,
+      dir,
+      entryFileNames: `${name}.js`,
+      chunkFileNames: `${name}.part-[name]-[hash].js`,
+    },
+  })
+}
 
 const bundleForPage = (input, output, name) =>
   bundle(input, output, { platform: 'browser', output: { format: 'iife', name } })
@@ -65,11 +92,11 @@ const TARGETS = {
   },
   services: {
     sources: ['services', 'agent', 'src/files', 'src/shared'],
-    run: () => bundleForNode('services/main.ts', 'dist/services.js'),
+    run: () => bundleInParts('services/main.ts', 'dist/services.js'),
   },
   runtime: {
     sources: ['runtime', 'agent', 'src/files', 'src/shared', 'scripts/lib/runtime.mjs'],
-    run: () => layOutRuntime(path.join(ROOT, 'zuv-runtime'), { bundle: bundleForNode }),
+    run: () => layOutRuntime(path.join(ROOT, 'zuv-runtime'), { bundle: bundleInParts }),
   },
   // What the program itself adds to the runtime.
   plugins: {

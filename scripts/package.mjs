@@ -22,7 +22,7 @@ exec "$folder/node" "$folder/dist/main.js" "$@"
 
 async function main() {
   ensurePackages()
-  const { buildAll, bundleForNode } = await import('./build.mjs')
+  const { buildAll, bundleInParts } = await import('./build.mjs')
   const { packRuntime } = await import('./lib/packRuntime.mjs')
   await buildAll()
 
@@ -36,10 +36,11 @@ async function main() {
     cpSync(path.join(ROOT, source), path.join(target, place), {
       recursive: true,
       // The services are the operator's; the rest of what stays out belongs to the build.
-      filter: (file) => !/^(\.stamps\.json|\.lock|services\.js)$/.test(path.basename(file)),
+      filter: (file) =>
+        !/^(\.stamps\.json|\.lock|services\.(part-.*\.)?js)$/.test(path.basename(file)),
     })
 
-  await packRuntime(path.join(target, 'resources/zuv'), bundleForNode)
+  await packRuntime(path.join(target, 'resources/zuv'), bundleInParts)
 
   const flag = process.argv.indexOf('--config')
   const config = flag > 0 ? process.argv[flag + 1] : path.join(ROOT, 'config.json')

@@ -22,7 +22,7 @@ const NODE = IS_WINDOWS ? 'node/node.exe' : 'node/bin/node'
 
 const readJson = (file) => JSON.parse(readFileSync(path.join(ROOT, file), 'utf8'))
 
-/** `bundle(input, output)` writes one script; an installed runtime needs an interpreter of its own. */
+/** `bundle(input, output)` writes a script, with its parts beside it; an installed runtime needs an interpreter of its own. */
 export async function layOutRuntime(folder, { bundle, isPackaged = false }) {
   const place = (name) => path.join(folder, name)
   mkdirSync(place(path.dirname(NODE)), { recursive: true })
