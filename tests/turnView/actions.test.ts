@@ -14,22 +14,25 @@ const press = async (...keys: ('Tab' | 'Enter' | 'Space')[]) => {
 const PICTURE =
   'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" width="40" height="40"/>'
 
-test('questions are answered with the keyboard alone', async () => {
-  const options = ['A', 'B'].map((label) => ({ label, description: '' }))
+const options = ['A', 'B'].map((label) => ({ label, description: '' }))
+const ONE = { id: 'one', question: 'One?', options }
+const MANY = { id: 'many', question: 'Many?', options, multiSelect: true }
+
+async function ask(...questions: (typeof ONE)[]): Promise<void> {
   const question: AskUserBlockRecord = {
     id: 'ask',
     type: 'ask_user',
     createdAt: 0,
     question: '',
     status: 'waiting',
-    schema: {
-      questions: [
-        { id: 'one', question: 'One?', options },
-        { id: 'many', question: 'Many?', options, multiSelect: true },
-      ],
-    },
+    schema: { questions },
   }
   await stage.page.evaluate((block) => void (window.conversation.question = block), question)
+  await stage.page.waitForSelector(`.ask-user-panel ::-p-text(${questions[0]!.question})`)
+}
+
+test('questions are answered with the keyboard alone', async () => {
+  await ask(ONE, MANY)
   await stage.page.waitForSelector('.ask-user-panel:focus')
   // Past "next" and "close" to the second choice.
   await press('Tab', 'Tab', 'Tab', 'Tab', 'Enter')
@@ -40,6 +43,19 @@ test('questions are answered with the keyboard alone', async () => {
   expect(await asked()).toEqual([
     ['submit', 'ask', { one: 'B', many: 'A\nB\nown' }, 'B；A / B / own'],
   ])
+})
+
+test('what leads to the last question does not send the answers too', async () => {
+  const next = () => stage.page.$('.ask-user-panel footer .ui-button--primary')
+  await ask(MANY, ONE)
+  await stage.page.click('.question-options button')
+  await (await next())!.press('Enter')
+  await stage.page.waitForSelector('.ask-user-panel:focus ::-p-text(One?)')
+  await stage.page.click('.ask-user-panel header button')
+  await stage.page.waitForSelector('.ask-user-panel ::-p-text(Many?)')
+  await (await next())!.click({ count: 2 })
+  await stage.page.waitForSelector('.ask-user-panel ::-p-text(One?)')
+  expect(await asked()).toEqual([])
 })
 
 test('what was attached opens, a picture in the page and a file where the page sends it', async () => {
