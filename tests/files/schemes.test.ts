@@ -1,6 +1,6 @@
 import { mkdirSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 import { chatSession } from '../support/chatSession'
 import { useProgram } from '../support/useProgram'
 
@@ -12,14 +12,15 @@ const svg = (width: number) =>
   `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="10"></svg>`
 
 const files = {
-  'site/index.html': `<link rel="stylesheet" href="style/main.css">
-    <img src="picture.svg"><script src="main.js"></script>`,
+  'site/index.html': `<link rel="stylesheet" crossorigin href="style/main.css">
+    <img src="picture.svg"><script type="module" crossorigin src="main.js"></script>`,
   'site/style/main.css': 'body { color: rgb(1, 2, 3) }',
   'site/picture.svg': svg(30),
   'site/main.js':
     'onload = () => parent.postMessage([getComputedStyle(document.body).color, document.images[0].naturalWidth, location.host], "*")',
   'picture.svg': svg(20),
   'long.txt': '0123456789',
+  'data.json': '{"secret": 1}',
 }
 
 beforeAll(async () => {
@@ -38,6 +39,19 @@ beforeAll(async () => {
     files,
   )
 })
+
+/** Shows the web page of a task, and answers what it says of itself. */
+const openPage = (key: string) =>
+  inUse.program.page.evaluate(
+    (session) =>
+      new Promise((resolve) => {
+        window.addEventListener('message', ({ data }) => resolve(data), { once: true })
+        const frame = document.createElement('iframe')
+        frame.src = `sandbox-file://html/site/index.html?session=${session}`
+        document.body.append(frame)
+      }),
+    key,
+  )
 
 test.each([KEY, LOCAL_KEY])(
   'a page element loads a picture, and a range of a file, of %s',
@@ -65,17 +79,38 @@ test.each([
 ])(
   'a web page of %s finds its own style, script and picture, on an origin of its own',
   async (key, place) => {
-    const said = await inUse.program.page.evaluate(
-      (session) =>
-        new Promise((resolve) => {
-          window.addEventListener('message', ({ data }) => resolve(data), { once: true })
-          const frame = document.createElement('iframe')
-          frame.src = `sandbox-file://html/site/index.html?session=${session}`
-          document.body.append(frame)
-        }),
-      key,
-    )
+    const said = await openPage(key)
     const host = `${place}-${Buffer.from(key).toString('hex')}.sandbox-file.localhost`
     expect(said).toEqual(['rgb(1, 2, 3)', 30, host])
   },
 )
+
+test('a web page reads no data of another task', async () => {
+  const address = (name: string) =>
+    `http://media.sandbox-file.localhost/file?p=${name}&session=${LOCAL_KEY}`
+  await openPage(KEY)
+  const frame = await vi.waitUntil(() =>
+    inUse.program.page.frames().find((one) => one.url().includes('//cloud-')),
+  )
+  const read = await frame.evaluate(
+    async (data, text) => {
+      const element = document.createElement('script')
+      element.type = 'module'
+      element.textContent = `import data from ${JSON.stringify(data)} with { type: 'json' }
+        window.stolen = data`
+      const settled = new Promise((resolve) => {
+        element.onload = element.onerror = resolve
+      })
+      document.body.append(element)
+      await settled
+      const fetched = await fetch(text).then(
+        (answer) => answer.text(),
+        () => 'refused',
+      )
+      return [(window as { stolen?: unknown }).stolen ?? 'refused', fetched]
+    },
+    address('data.json'),
+    address('long.txt'),
+  )
+  expect(read).toEqual(['refused', 'refused'])
+})

@@ -10,6 +10,14 @@ import { widenPolicy } from './widenPolicy'
 
 const OFFER_MS = 60_000
 
+/**
+ * Whether a page asks for a part of itself, which one without an origin may have too. Older browsers ask
+ * for JSON in the same way, and a module could read that.
+ */
+const isDocumentPart = (request: Request, type: string | null) =>
+  /^(font|script|style)$/.test(request.headers.get('sec-fetch-dest') ?? '') &&
+  !/json/.test(type ?? '')
+
 export function createSchemeRegistry(appRoot: string, addresses: Addresses) {
   const handlers = new Map<string, Responder>()
   const sites: AllowedSites = { scripts: [], images: [] }
@@ -17,9 +25,10 @@ export function createSchemeRegistry(appRoot: string, addresses: Addresses) {
   const offers = new Map<string, string>()
 
   /** The page may read what our schemes answer, as it reads its own files. */
-  function readable(response: Response, origin: string): Response {
+  function readable(response: Response, request: Request, origin: string): Response {
     const headers = new Headers(response.headers)
-    headers.set('access-control-allow-origin', PAGE_ORIGIN)
+    const isPart = isDocumentPart(request, headers.get('content-type'))
+    headers.set('access-control-allow-origin', isPart ? '*' : PAGE_ORIGIN)
     headers.set('access-control-expose-headers', '*')
     headers.set('cross-origin-resource-policy', 'cross-origin')
     // The browser takes the loopback address for the answer's own.
@@ -49,7 +58,7 @@ export function createSchemeRegistry(appRoot: string, addresses: Addresses) {
     const url = addresses.fromCarrier(carried.href)
     const handler = handlers.get(url.split(':')[0]!)
     if (!handler) return new Response('Not Found', { status: 404 })
-    return readable(await handler(new Request(url, request)), carried.origin)
+    return readable(await handler(new Request(url, request)), request, carried.origin)
   }
 
   const server = createLoopbackServer(respond)
