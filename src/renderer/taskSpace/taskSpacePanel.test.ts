@@ -1,5 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { markReplayInProgress } from '../conversation/artifacts/offlineCacheState'
+import { i18n } from '../i18n'
 import { connectComposer, taskSpacePanel } from '.'
 import type { ArtifactStoreItem } from '.'
 
@@ -104,4 +106,30 @@ test('more than twenty files wait for the user to ask for them', async () => {
   await vi.waitFor(() => expect(rows('artifact')).toHaveLength(20))
   page.querySelector<HTMLElement>('[data-role="show-more"]')!.click()
   expect(rows('artifact')).toHaveLength(25)
+})
+
+test('the file that was open comes back once its past has come in', async () => {
+  files['a.txt'] = { text: 'text of a' }
+  taskSpacePanel.close(page)
+  localStorage.setItem('qf_task_space_preview:task', 'a.txt')
+  markReplayInProgress('task', true)
+  taskSpacePanel.open(page, 'task', 'with-space')
+  expect(sandbox.readFileContent).not.toHaveBeenCalled()
+  markReplayInProgress('task', false)
+  show()
+  const shown = () => page.querySelector('.task-space__preview')!.textContent
+  await vi.waitFor(() => expect(shown()).toContain('text of a'), 5_000)
+})
+
+test('an open panel follows the language of the page', async () => {
+  const speak = (locale: 'zh-CN' | 'en-US') => {
+    i18n.global.locale.value = locale
+    document.documentElement.lang = locale
+  }
+  const title = () => page.querySelector('[data-role="side-title"]')!.textContent
+  speak('en-US')
+  await vi.waitFor(() => expect(title()).toBe('Artifacts'))
+  expect(page.querySelector('[data-action="close"]')!.getAttribute('title')).toBe('Collapse panel')
+  speak('zh-CN')
+  await vi.waitFor(() => expect(title()).toBe('产物'))
 })

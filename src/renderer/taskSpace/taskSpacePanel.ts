@@ -88,9 +88,8 @@ export const taskSpacePanel = {
     state.artifactState = { artifacts, changes }
     const isKnown =
       existsChecked || state.listing !== null || isArtifactExistenceSuspended(state.taskId)
-    // The first listing is on its way, and may be all that there is to wait for.
-    if (!isKnown && changes.length === 0) return
-    renderPanes(state)
+    // Lists that may only be empty for now wait for the first listing.
+    if (isKnown || changes.length > 0) renderPanes(state)
     scheduleLoadFiles(state)
   },
   selectTab(pageEl: Element, tab: TabName): void {

@@ -1,4 +1,7 @@
-import { isArtifactExistenceSuspended } from '../../conversation/artifacts/offlineCacheState'
+import {
+  isArtifactExistenceSuspended,
+  isOfflineCacheTask,
+} from '../../conversation/artifacts/offlineCacheState'
 import { isSandboxDataLinkReady } from '../../conversation/artifacts/sandboxDataLink'
 import { listSandboxFiles } from '../files/listSandboxFiles'
 import { createWorkspaceListing } from '../files/workspaceListing'
@@ -41,7 +44,9 @@ export async function loadFiles(state: PanelState): Promise<void> {
   if (isArtifactExistenceSuspended(state.taskId)) {
     state.listing = null
     renderPanes(state)
-    return restorePreview(state)
+    // While the past is coming in, the sandbox can't be read yet, and the next listing follows soon.
+    if (isOfflineCacheTask(state.taskId)) restorePreview(state)
+    return
   }
   try {
     await scan(state)
