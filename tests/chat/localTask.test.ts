@@ -37,6 +37,17 @@ test('a task writes files, runs what it may, and asks; later its past is there o
   await chat.shows(/poster/, /allowed/, /refused/, /收到/)
 })
 
+test('an agent that waits in silence can be stopped after the page was loaded anew', async () => {
+  const { page } = inUse.program
+  await chat.newTask()
+  await chat.say('/play text:1x7 silence')
+  await chat.shows(/0 ·/)
+  await page.reload()
+  await chat.stop()
+  await chat.say('/play text:1x9')
+  await chat.shows(/text:1x7/, /text:1x9.*0/)
+})
+
 const WHOLE = /·19 ·+/
 const CUT_OFF = /·29 ·+[^]*\.\./
 

@@ -47,6 +47,8 @@ export interface InitSessionResult {
   keyMismatch: boolean
   historyLost: boolean
   lostSessionId?: string
+  /** The agent still works on what was asked before the page was loaded anew. */
+  isAnswering?: boolean
 }
 
 export type SessionConnectionState =

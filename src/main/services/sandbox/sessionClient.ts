@@ -36,6 +36,8 @@ export interface RestoreOutcome {
   /** The session was gone, and a new one took its place. */
   historyLost?: boolean
   lostSessionId?: string
+  /** It still works on what an earlier page had asked. */
+  isAnswering?: boolean
 }
 
 /** One agent session, wherever its agent runs. */

@@ -90,7 +90,7 @@ export function createLocalSession(
     async restoreSession(
       { sessionId, onNotification }: ConnectInfo,
       { skipHistoryReplay = false }: RestoreOptions = {},
-    ): Promise<RestoreOutcome | void> {
+    ): Promise<RestoreOutcome> {
       // Before the past is told.
       listener = onNotification
       try {
@@ -98,6 +98,7 @@ export function createLocalSession(
         if (!hasLocalSession(sessionsDir, sessionId)) return await makeSession(sessionId)
         await runtime.restoreSession(sessionId, sessionKey, !skipHistoryReplay)
         catalog.invalidate()
+        return { isAnswering: turns.isRunning() }
       } catch (error) {
         warn(`本地会话恢复失败：${messageOf(error)}`)
         throw error

@@ -68,6 +68,8 @@ export function createLocalTurns(sessionKey: string, context: LocalContext) {
   }
 
   return {
+    isRunning: () => running !== undefined,
+
     async setModel(wanted: string): Promise<void> {
       selection = resolveSelection(wanted, await catalog.list())
       const runtime = await getRuntime()

@@ -185,6 +185,7 @@ export async function initSession(
     keyMismatch: Boolean(conversation.key_mismatch),
     historyLost: Boolean(outcome.historyLost),
     ...(outcome.lostSessionId && { lostSessionId: outcome.lostSessionId }),
+    ...(outcome.isAnswering && { isAnswering: true }),
   }
 }
 

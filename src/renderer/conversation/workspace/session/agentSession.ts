@@ -24,7 +24,7 @@ export function createAgentSession(
   frames: FrameIntake,
   tail: HistoryTail,
 ) {
-  const { store, isInitialized, isInitializing } = workspace
+  const { store, isInitialized, isInitializing, isPrompting, isPromptSent } = workspace
   let known: ChatSessionMeta | undefined
   let opening: Promise<ChatSessionMeta> | undefined
   /** Grows with every reset: what was opened before changes nothing any more. */
@@ -69,6 +69,11 @@ export function createAgentSession(
       if (own !== generation) return meta()
       recordTaskType(workspace, result.taskType)
       known = toSessionMeta(result)
+      // Before the frames that were held back, one of which may tell its end.
+      if (result.isAnswering && !isPrompting.value) {
+        isPrompting.value = isPromptSent.value = true
+        tail.noteAgentHeard()
+      }
       show(frames.release(known.sessionId), replaceLocalHistory)
       isInitialized.value = true
       note('ensure-done', { acpSessionId: known.sessionId, sandboxId: known.sandboxId })
