@@ -1,3 +1,4 @@
+import { isAtWork } from '../conversation/sessions/workspaces'
 import type { TaskRecord } from './taskRecord'
 
 /** The host reads the list under this name too, to learn which local tasks an account has. */
@@ -35,9 +36,11 @@ function migrateLegacyIfNeeded(storage: NonNullable<Window['UserStorage']>): voi
 
 const isRunning = (task: TaskRecord) => task.status === 'in-progress'
 
-/** No turn outlives the page that drove it. */
+/** No turn outlives the page that drove it; but one goes on while its user has to sign in again. */
 const settle = (task: TaskRecord): TaskRecord =>
-  isRunning(task) ? { ...task, status: 'completed', awaitingUser: false } : task
+  isRunning(task) && !isAtWork(task.id)
+    ? { ...task, status: 'completed', awaitingUser: false }
+    : task
 
 /** Keeps the list of the signed-in account; a list is never written into another account's storage. */
 export function createTaskStorage() {

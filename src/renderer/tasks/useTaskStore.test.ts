@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
+import * as workspaces from '../conversation/sessions/workspaces'
 import { createUserStorage } from '../classic/storage/userStorage'
 import type { TaskRecord } from './taskRecord'
 import { useTaskStore } from './useTaskStore'
@@ -46,6 +47,17 @@ test('what ran when the page ended is finished at the next start', () => {
     ['failed', undefined],
   ])
   expect(storedFor('ann')![0]).toMatchObject({ status: 'completed', updatedAt: 5 })
+})
+
+test('what still runs when its user is back is shown so', () => {
+  const tasks = useTaskStore()
+  const ids = ['ended meanwhile', 'still running'].map((title) => tasks.create({ title }).id)
+  vi.spyOn(workspaces, 'isAtWork').mockImplementation((id) => id === ids[1])
+  for (const user of ['', 'ann']) {
+    signInAs(user)
+    tasks.syncFromLegacy()
+  }
+  expect(ids.map((id) => tasks.getById(id)!.status)).toEqual(['completed', 'in-progress'])
 })
 
 test('the first account takes over the list from before accounts were kept apart', () => {

@@ -8,6 +8,12 @@ import { turnSlots } from './turnSlots'
  */
 export const workspaces = shallowReactive(new Map<string, ChatWorkspace>())
 
+/** Its agent works, or waits for the user. */
+export function isAtWork(taskId: string): boolean {
+  const workspace = workspaces.get(taskId)
+  return Boolean(workspace?.isPrompting.value || workspace?.hasWaitingAskUser.value)
+}
+
 /** Ends a task's conversation here and on the host; the task can be opened again. */
 export function releaseWorkspace(taskId: string): void {
   turnSlots.release(taskId)
