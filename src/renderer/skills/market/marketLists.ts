@@ -1,0 +1,53 @@
+import type { Locale } from '../../i18n/locales'
+import { requestMarketJson } from './requestMarketJson'
+
+const LISTS = '/zobrin/quenloft/v1'
+const CRV_SKILL_CATEGORY_LIST_PATH = `${LISTS}/crv-skill/category/list`
+const CRV_SKILL_LIST_PATH = `${LISTS}/crv-skill/list`
+
+export interface MarketSkillCategory {
+  id: number
+  name: string
+  color: string
+}
+
+export interface MarketSkill {
+  slug: string
+  name: string
+  description: string
+  categoryId: number
+}
+
+type Row = Record<string, unknown>
+
+const toRows = (list: unknown): Row[] =>
+  Array.isArray(list) ? list.filter((row) => row && typeof row === 'object') : []
+const toText = (value: unknown): string => (typeof value === 'string' ? value : '')
+/** The backend writes some numbers as text. */
+export const toMarketNumber = (value: unknown): number => {
+  const number = typeof value === 'string' ? Number(value) : value
+  return typeof number === 'number' && Number.isFinite(number) ? number : 0
+}
+
+export async function fetchSkillCategories(lang: Locale): Promise<MarketSkillCategory[]> {
+  const { items } = await requestMarketJson(CRV_SKILL_CATEGORY_LIST_PATH, { lang })
+  return toRows(items).map(({ id, name, color }) => ({
+    id: toMarketNumber(id),
+    name: toText(name),
+    color: toText(color),
+  }))
+}
+
+export async function fetchSkills(query: {
+  lang: Locale
+  page: number
+  page_size: number
+}): Promise<MarketSkill[]> {
+  const { items } = await requestMarketJson(CRV_SKILL_LIST_PATH, query)
+  return toRows(items).map(({ slug, name, description, category_id }) => ({
+    slug: toText(slug),
+    name: toText(name),
+    description: toText(description),
+    categoryId: toMarketNumber(category_id),
+  }))
+}

@@ -1,0 +1,36 @@
+import { backendUrl } from '../../../shared/backendUrl'
+import { t } from '../../i18n'
+
+export type MarketParameters = Record<string, string | number | undefined>
+
+/** Parameters without a value are left out. */
+export function buildMarketUrl(base: string, path: string, parameters: MarketParameters): string {
+  const query = Object.entries(parameters)
+    .filter(([, value]) => value !== undefined && value !== '')
+    .map(([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(value!)}`)
+    .join('&')
+  return backendUrl(base, path) + (query && `?${query}`)
+}
+
+/** What the backend's market answers; fails with a text for the user. */
+export async function requestMarketJson(
+  path: string,
+  parameters: MarketParameters = {},
+): Promise<Record<string, unknown>> {
+  const token = window.AuthUtils?.getAuthToken()
+  if (!token) throw new Error(t('skills.market.signedOut'))
+  const { apiUrl } = await window.api.getAppConfig()
+  if (!apiUrl) throw new Error(t('skills.market.noAddress'))
+  const { status, data, error } = await window.api.httpRequest({
+    url: buildMarketUrl(apiUrl, path, parameters),
+    headers: { Authorization: token },
+  })
+  if (status < 200 || status >= 300) {
+    const text = error ? 'skills.market.httpErrorReason' : 'skills.market.httpError'
+    throw new Error(t(text, { status, reason: error }))
+  }
+  const body = data && typeof data === 'object' ? data : {}
+  if (typeof body.code === 'number' && body.code !== 0)
+    throw new Error(body.msg || t('skills.market.businessError', { code: body.code }))
+  return body
+}

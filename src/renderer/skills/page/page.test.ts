@@ -1,0 +1,21 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { waitForSkillLanded } from './runSandboxInstall'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => vi.useRealTimers())
+
+test.each([
+  ['after 2.5 s', 2500, 4, true, 4000],
+  ['never', Infinity, 30, false, 29_000],
+])('a folder that lands %s', async (_when, landsAfter, checks, hasLanded, tookMs) => {
+  const start = Date.now()
+  const listSandboxFiles = vi.fn(async () =>
+    Date.now() - start >= landsAfter ? [{ path: '/root/.spindrel/skills/a/SKILL.md' }] : [],
+  )
+  Object.assign(window, { api: { sandbox: { listSandboxFiles } } })
+  const waiting = waitForSkillLanded('a', 'key').then((result) => [result, Date.now() - start])
+  await vi.runAllTimersAsync()
+  expect(await waiting).toEqual([hasLanded, tookMs])
+  expect(listSandboxFiles).toHaveBeenCalledTimes(checks)
+})
