@@ -1,11 +1,11 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import type { Session } from '../browser/connection'
 import { createAddresses } from '../schemes/addresses'
 import { createSchemeRegistry } from '../schemes/schemeRegistry'
-import type { ShellPage } from '../types'
+import type { HeaderRules, ShellPage } from '../types'
 import { interceptRequests } from './requestInterceptor'
 
-it('tells the host which answers are for the page itself, and which for a frame inside it', async () => {
+async function intercept(headerRules: HeaderRules[], prepared: Promise<unknown>) {
   const sent: Array<[method: string, params: object]> = []
   let pause = (_paused: object) => {}
   const session = {
@@ -13,24 +13,31 @@ it('tells the host which answers are for the page itself, and which for a frame 
     on: (_event: string, listener: typeof pause) => void (pause = listener),
   } as unknown as Session
   const addresses = createAddresses('/app')
-  const page = {} as ShellPage
   await interceptRequests({
     session,
     addresses,
     schemes: createSchemeRegistry('/app', addresses),
-    headerRules: [
-      { hosts: ['files.example'], response: (details) => details.page && { allowed: 'yes' } },
-    ],
-    page,
+    headerRules,
+    page: {} as ShellPage,
     mainFrameId: 'main',
+    prepared,
     syncAddress: '',
     answerSync: () => ({ status: 200, body: '' }),
     allowDocument: () => true,
   })
+  sent.length = 0
+  return { sent, pause: (paused: object) => pause(paused) }
+}
+
+it('tells the host which answers are for the page itself, and which for a frame inside it', async () => {
+  const { sent, pause } = await intercept(
+    [{ hosts: ['files.example'], response: (details) => details.page && { allowed: 'yes' } }],
+    Promise.resolve(),
+  )
   const request = { url: 'https://files.example/a.png' }
   for (const frameId of ['main', 'inner'])
     pause({ requestId: frameId, frameId, request, resourceType: 'Fetch', responseStatusCode: 200 })
-  expect(sent.slice(1)).toEqual([
+  expect(sent).toEqual([
     [
       'Fetch.continueResponse',
       {
@@ -41,4 +48,16 @@ it('tells the host which answers are for the page itself, and which for a frame 
     ],
     ['Fetch.continueRequest', { requestId: 'inner' }],
   ])
+})
+
+it('holds the page back until the browser has taken its bridge', async () => {
+  let resolve = () => {}
+  const promise = new Promise<void>((done) => (resolve = done))
+  const { sent, pause } = await intercept([], promise)
+  const request = { url: 'http://page.localhost/out/index.html' }
+  pause({ requestId: 'page', frameId: 'main', request, resourceType: 'Document' })
+  await new Promise(setImmediate)
+  expect(sent).toEqual([])
+  resolve()
+  await vi.waitFor(() => expect(sent[0]?.[0]).toBe('Fetch.continueRequest'))
 })

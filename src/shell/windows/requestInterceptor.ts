@@ -19,6 +19,8 @@ export interface InterceptorOptions {
   syncAddress: string
   /** Picture of the window, which the browser asks for as the page's. */
   icon?: string
+  /** Settles when everything is in place that the page's first script needs. */
+  prepared: Promise<unknown>
   /** The reply as text, or the failure's text. */
   answerSync(request: Paused): { status: number; body: string }
   /** False refuses a document of the main frame or of an embedded one. */
@@ -96,6 +98,9 @@ export async function interceptRequests(options: InterceptorOptions): Promise<vo
         ? paused.resourceType !== 'Document' || options.allowDocument(paused)
         : options.allowView?.(viewed)
     if (!isAllowed) return session.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' })
+    // The browser begins to load at once, also while it is too busy to have taken the bridge.
+    if (paused.frameId === options.mainFrameId && paused.resourceType === 'Document')
+      await options.prepared
     if (viewed !== undefined || addresses.isOwn(request.url)) {
       const isIcon = options.icon && request.url === `${PAGE_ORIGIN}/favicon.ico`
       const address = isIcon ? pathToFileURL(options.icon!).href : request.url

@@ -126,12 +126,22 @@ export function createShellPage(context: PageContext, options: PageOptions) {
     watchConsole(session, (line) => void events.emit('console', line))
     watchHangs(session, () => void events.emit('unresponsive'))
 
+    const runFirst = (target: Session, source: string) =>
+      target.send('Page.addScriptToEvaluateOnNewDocument', { source })
+    const prepared = Promise.all([
+      session.send('Page.enable'),
+      session.send('Runtime.enable'),
+      session.send('Log.enable'),
+      session.send('Runtime.addBinding', { name: binding }),
+      runFirst(session, scriptText()),
+    ])
     const requests = {
       addresses,
       schemes,
       headerRules: context.headerRules,
       page,
       mainFrameId: targetId,
+      prepared,
       syncAddress,
       icon: options.icon,
       answerSync: ({ frameId, request }: Paused) =>
@@ -140,14 +150,8 @@ export function createShellPage(context: PageContext, options: PageOptions) {
         frameId !== targetId || (mayNavigate?.(addresses.fromCarrier(request.url)) ?? true),
       ...(options.embeddedViews && { allowView: (url: string) => mayAttach({ url }) }),
     }
-    const runFirst = (target: Session, source: string) =>
-      target.send('Page.addScriptToEvaluateOnNewDocument', { source })
     await Promise.all([
-      session.send('Page.enable'),
-      session.send('Runtime.enable'),
-      session.send('Log.enable'),
-      session.send('Runtime.addBinding', { name: binding }),
-      runFirst(session, scriptText()),
+      prepared,
       interceptRequests({ session, ...requests }),
       judgeCertificates(session, context.acceptsCertificate),
       watchEmbeddedTargets(session, (frame) =>
