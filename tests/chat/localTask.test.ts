@@ -1,7 +1,8 @@
-import { readdirSync, readFileSync } from 'node:fs'
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { expect, test } from 'vitest'
+import { useComposer } from '../support/composer'
 import { useChatProgram } from '../support/useChatProgram'
 
 const { inUse, chat, start } = useChatProgram()
@@ -35,6 +36,18 @@ test('a task writes files, runs what it may, and asks; later its past is there o
   await start()
   await chat.openTask('/play artifact')
   await chat.shows(/poster/, /allowed/, /refused/, /收到/)
+})
+
+test('a folder among dropped files is refused at once, and not when the message goes', async () => {
+  const { home } = inUse.workplace
+  const brief = path.join(home, 'brief.md')
+  writeFileSync(brief, 'A poster')
+  await chat.newTask()
+  const composer = await useComposer(inUse.program.page)
+  await composer.drop(home, brief)
+  await inUse.program.page.waitForSelector(`.toast ::-p-text(${path.basename(home)})`)
+  await expect.poll(composer.content).toBe('[brief.md]')
+  await composer.clear()
 })
 
 test('an agent that waits in silence can be stopped after the page was loaded anew', async () => {

@@ -12,6 +12,14 @@ const IMAGE_NAME = /\.(png|jpe?g|bmp|svg|webp|gif|heic|heif|avif)$/i
 const isImageLike = (name: string, type: string) =>
   type.startsWith('image/') || IMAGE_NAME.test(name)
 
+/** A folder that was dropped looks like a file until somebody reads it. */
+const isReadable = (file: File) =>
+  file
+    .slice(0, 1)
+    .arrayBuffer()
+    .then(() => true)
+    .catch(() => false)
+
 const newId = () => `att-${Date.now()}-${Math.random().toString(36).slice(2, 6).padEnd(4, '0')}`
 
 interface Options {
@@ -32,11 +40,11 @@ export function useAttachments({ attached, attach, isLocalTask }: Options) {
   const add = (attachment: Omit<ComposerAttachment, 'id'>) => attach({ id: newId(), ...attachment })
 
   /** The agent on this machine reads documents where they lie. */
-  function attachByPath(file: File): boolean {
+  async function attachByPath(file: File, begunIn: number): Promise<boolean> {
     const { name, size, type } = file
     const filePath =
       isLocalTask() && !isImageLike(name, type) && window.api.getFilePathForFile(file)
-    if (!filePath) return false
+    if (!filePath || !(await isReadable(file)) || begunIn !== conversation) return false
     add({ type: 'file', name, size, mediaType: type || 'application/octet-stream', filePath })
     return true
   }
@@ -55,7 +63,7 @@ export function useAttachments({ attached, attach, isLocalTask }: Options) {
     let areAllTaken = true
     for (const file of files) {
       if (begunIn !== conversation) return false
-      if (attachByPath(file)) continue
+      if (await attachByPath(file, begunIn)) continue
       if (isImageLike(file.name, file.type) && countImages() >= MAX_IMAGE_COUNT) {
         showToast(t('chat.input.maxImages', { max: MAX_IMAGE_COUNT }), 'warning')
         return false
