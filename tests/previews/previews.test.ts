@@ -5,6 +5,7 @@ import { makePdf } from '../../agent/practice/samples/makePdf'
 import { makeDocx, paragraph } from '../../agent/practice/samples/office/makeDocx'
 import { makePptx } from '../../agent/practice/samples/office/makePptx'
 import { makeXlsx } from '../../agent/practice/samples/office/makeXlsx'
+import { readPreview } from '../support/readPreview'
 import { useStage } from '../support/useStage'
 import { serveFiles } from './serveFiles'
 import type { Files } from './serveFiles'
@@ -12,19 +13,6 @@ import type { Files } from './serveFiles'
 const stage = useStage('tests/previews/stage.ts')
 const ICON = readFileSync(path.resolve(import.meta.dirname, '../../resources/images/icon.png'))
 const files: Files = {}
-
-/** Everything that a reader sees, also of documents that stand in a root or a frame of their own. */
-const readPane = () =>
-  stage.page.evaluate(() => {
-    const textOf = (node: Node): string => {
-      if (node instanceof Element && node.matches('style, script, .material-symbols-rounded'))
-        return ''
-      const root = (node as Element).shadowRoot
-      const children = [...(root?.childNodes ?? []), ...node.childNodes]
-      return node.nodeType === Node.TEXT_NODE ? (node as Text).data : children.map(textOf).join(' ')
-    }
-    return textOf(document.querySelector('.task-space__preview')!).replace(/\s+/g, ' ')
-  })
 
 async function open(name: string, content: string | Buffer): Promise<void> {
   files[name] = content
@@ -39,7 +27,7 @@ async function open(name: string, content: string | Buffer): Promise<void> {
   )
 }
 
-const see = (text: string) => expect.poll(readPane).toContain(text)
+const see = (text: string) => expect.poll(() => readPreview(stage.page)).toContain(text)
 const acts = () => stage.page.evaluate(() => window.previews.acts)
 
 beforeAll(async () => {
