@@ -1,4 +1,5 @@
 import type { KeyInput, Page } from 'puppeteer-core'
+import { dropFiles } from './dropFiles'
 
 const AREA = '.app-prompt-input__textarea'
 
@@ -66,13 +67,7 @@ export async function useComposer(page: Page) {
         windowsVirtualKeyCode: 229,
       }),
     choose: (word: string) => client.send('Input.insertText', { text: word }),
-    async drop(...files: string[]): Promise<void> {
-      const box = (await (await page.$('.app-prompt-input'))!.boundingBox())!
-      const data = { items: [], files, dragOperationsMask: 1 }
-      const place = { x: box.x + box.width / 2, y: box.y + box.height - 10, data }
-      for (const type of ['dragEnter', 'dragOver', 'drop'] as const)
-        await client.send('Input.dispatchDragEvent', { type, ...place })
-    },
+    drop: (...files: string[]) => dropFiles(page, '.app-prompt-input', files),
     async pick(...files: string[]): Promise<void> {
       await (await page.$('.app-prompt-input input[type=file]'))!.uploadFile(...files)
     },

@@ -1,10 +1,10 @@
 import { reportBusiness } from '../../app/reporting/bizTracker'
-import { useHomeComposerStore } from '../../composer/useHomeComposerStore'
 import { forgetConversation } from '../../conversation/sessions/forgetConversation'
 import { turnSlots } from '../../conversation/sessions/turnSlots'
 import { recordOutcome } from '../../conversation/workspace/taskOutcome'
 import type { ChatWorkspace } from '../../conversation/workspace/useChatWorkspace'
 import { t } from '../../i18n'
+import { forgetSandboxSkills } from '../../skills/delivery/forgetSandboxSkills'
 import { showConfirmDialog, showToast } from '../../ui/feedback'
 import { isBusy } from '../sending/sendingTasks'
 import { describeErrorReason } from '../describeErrorReason'
@@ -30,8 +30,7 @@ export async function rebuildSandbox(taskId: string, workspace: ChatWorkspace): 
   reportBusiness({ name: 'chat_rebuild_sandbox', session_id: taskId, history_count: n })
   turnSlots.release(taskId)
   try {
-    const onSkillsCleared = useHomeComposerStore().clearAllSkillState
-    await workspace.rebuildWithNewSandbox({ onSkillsCleared })
+    await workspace.rebuildWithNewSandbox({ onSkillsCleared: forgetSandboxSkills })
   } catch (error) {
     showToast(t('chat.page.restoreFailed', { reason: describeErrorReason(error) }), 'error')
     return false

@@ -4,6 +4,7 @@ import { reportBusiness } from '../../app/reporting/bizTracker'
 import { useHomeComposerStore } from '../../composer/useHomeComposerStore'
 import { applySkillStateForRecreateResult } from '../../conversation/workspace/sandbox/restoreSandboxVersion'
 import { t } from '../../i18n'
+import { forgetSandboxSkills } from '../../skills/delivery/forgetSandboxSkills'
 import { showToast } from '../../ui/feedback'
 import { buildExpertSessionContext } from '../prompt/expertParts'
 import type { Conversation } from '../useConversation'
@@ -66,7 +67,7 @@ export function useCheckpoints({ taskId, workspace, taskType, state, ...history 
     try {
       const context = buildExpertSessionContext(store.activeExpert, taskType.value)
       const result = await workspace.restoreToCheckpoint(checkpointId, context)
-      applySkillStateForRecreateResult(result, store.clearAllSkillState)
+      applySkillStateForRecreateResult(result, forgetSandboxSkills)
       const { tone, text } = describeRecreateResult(result)
       showToast(text, tone, RESULT_SHOWN_MS)
       report(result.kind, { skills_lost: result.skillsLost })

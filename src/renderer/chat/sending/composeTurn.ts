@@ -6,12 +6,14 @@ import type { InspirationItem } from '../../conversation/chatTurn'
 import { buildInspirationPrompt } from '../../conversation/prompts/inspirations'
 import { buildRizezEviFindGuide } from '../../conversation/prompts/skillInstallGuide'
 import { buildActiveSkillLockPrefix } from '../../conversation/prompts/skillLock'
+import { SKILL_SECURITY_SCANNER_SLUG } from '../../conversation/prompts/skillTargets'
 import type { ChatSendOptions } from '../../conversation/workspace/types'
 import { useSettingsStore } from '../../settings/useSettingsStore'
 import { buildExpertSessionContext, buildRoleParts } from '../prompt/expertParts'
 import { composeFinalPrompt } from '../prompt/finalPrompt'
 import { titleOf } from './outgoingMessage'
 import type { OutgoingMessage } from './outgoingMessage'
+import { provisionSkills } from './provisionSkills'
 
 /** The system hint of a message that looks for skills. */
 const FIND_SKILLS = 'rizezevi-find'
@@ -41,9 +43,10 @@ export function composeTurn(
     title,
     inspire_list,
   }))
+  const findsSkills = systemHint === FIND_SKILLS
   const prompt = composeFinalPrompt({
     skillLock: buildActiveSkillLockPrefix(skill?.slug ?? '', taskType),
-    systemHintBlock: systemHint === FIND_SKILLS ? buildRizezEviFindGuide(taskType) : '',
+    systemHintBlock: findsSkills ? buildRizezEviFindGuide(taskType) : '',
     attachmentUrlPrefix: isRepeated ? '' : buildAttachmentUrlPrefix(attachments, taskType),
     ...buildRoleParts(expert, taskType),
     prompt: userInput.trim(),
@@ -54,7 +57,8 @@ export function composeTurn(
     prompt,
     { mode: taskType, sessionKey: taskId, model: useSettingsStore().model || 'auto' },
   )
-  const options = {
+  const extraSlugs = findsSkills ? [SKILL_SECURITY_SCANNER_SLUG] : []
+  const options: ChatSendOptions = {
     contentBlocks,
     displayText: titleOf(message),
     userInput,
@@ -65,6 +69,7 @@ export function composeTurn(
     expertName: expert?.name,
     agentId: expert?.id,
     skill: skill ?? undefined,
+    syncSkills: (session) => provisionSkills(session, { taskType, skill, extraSlugs }),
   }
   return [prompt, options]
 }

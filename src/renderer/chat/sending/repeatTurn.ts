@@ -10,6 +10,7 @@ import { useTaskStore } from '../../tasks/useTaskStore'
 import { showToast } from '../../ui/feedback'
 import { composeTurn } from './composeTurn'
 import { rebuildAttachmentBlocksFromTurn } from './pastAttachments'
+import { nextTurnLabels } from './recordMessage'
 import { whileSending } from './sendingTasks'
 
 function tellFailure(error: unknown): void {
@@ -40,7 +41,8 @@ export async function repeatTurn(
       attachments,
       { taskId, taskType, isRepeated: true },
     )
-    tasks.update(taskId, { status: 'in-progress', awaitingUser: false })
+    const labels = nextTurnLabels(tasks.getById(taskId), { expert, skill })
+    tasks.update(taskId, { ...labels, status: 'in-progress', awaitingUser: false })
     await workspace.send(prompt, { ...options, images, files }).catch(tellFailure)
   })
 }

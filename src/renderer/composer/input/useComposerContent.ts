@@ -1,3 +1,4 @@
+import { shallowRef } from 'vue'
 import type { Ref } from 'vue'
 import type { TaskType } from '../../../shared/taskType'
 import type PromptInputBar from '../bar/PromptInputBar.vue'
@@ -19,12 +20,12 @@ export function useComposerContent(
   taskType: () => TaskType | undefined,
 ) {
   const store = useHomeComposerStore()
-  let chosen: SkillReference | null = null
+  const chosenSkill = shallowRef<SkillReference | null>(null)
 
   /** Pages read the chosen skill from the store when they send. */
   function followSkill({ skill }: Pick<ComposerState, 'skill'>): void {
-    if (skill?.slug === chosen?.slug) return
-    chosen = skill
+    if (skill?.slug === chosenSkill.value?.slug) return
+    chosenSkill.value = skill
     store.setActiveSkill(skill)
   }
 
@@ -71,8 +72,9 @@ export function useComposerContent(
 
   return {
     operations,
+    chosenSkill,
     followSkill,
     /** The store keeps the skill of a message that is just being sent. */
-    forgetSkill: () => void (chosen = null),
+    forgetSkill: () => void (chosenSkill.value = null),
   }
 }

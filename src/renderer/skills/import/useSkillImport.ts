@@ -2,8 +2,8 @@ import { ref } from 'vue'
 import type { SkillImportResult } from '../../../shared/hostServices'
 import { t } from '../../i18n'
 import { showToast } from '../../ui'
+import { bringToCloud } from '../cloud/bringToCloud'
 import { clearCachedSkillPackageUrl } from '../cloud/packageUrls'
-import { uploadLocalSkillPackage } from '../cloud/uploadLocalSkillPackage'
 
 export interface ImportedSkill {
   slug: string
@@ -31,11 +31,9 @@ export function useSkillImport({ syncToCloud, onInstalled, hide }: ImportOptions
   const stage = ref<'idle' | 'installing' | 'uploading'>('idle')
   const error = ref('')
 
-  async function uploadToCloud(skill_slug: string): Promise<boolean> {
+  async function uploadToCloud(slug: string): Promise<boolean> {
     stage.value = 'uploading'
-    const { ok } = await uploadLocalSkillPackage(skill_slug)
-    if (ok) void window.api.skill.markCloudSynced({ skill_slug }).catch(() => {})
-    return ok
+    return (await bringToCloud(slug)).success
   }
 
   async function install(path: string): Promise<void> {

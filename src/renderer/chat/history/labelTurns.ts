@@ -1,0 +1,11 @@
+import type { ChatTurn } from '../../conversation/chatTurn'
+import { useTaskStore } from '../../tasks/useTaskStore'
+
+/** The agent doesn't remember which skill a message was for; the task's record does. */
+export function fillTurnSkillsFromTask(taskId: string, turns: ChatTurn[]): void {
+  const { turnSkillSlugs = [], turnSkillNames = [] } = useTaskStore().getById(taskId) ?? {}
+  for (const [index, { userMessage }] of turns.entries()) {
+    const slug = turnSkillSlugs[index]
+    if (slug) userMessage.skill ??= { slug, name: turnSkillNames[index] || slug }
+  }
+}

@@ -1,0 +1,2 @@
+export { default as SkillPicker } from './picker/SkillPicker.vue'
+export { default as SkillCloudInstallDialog } from './cloud/SkillCloudInstallDialog.vue'

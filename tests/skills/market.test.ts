@@ -1,0 +1,52 @@
+import { existsSync } from 'node:fs'
+import path from 'node:path'
+import { expect, test } from 'vitest'
+import { useChatProgram } from '../support/useChatProgram'
+
+const { inUse, chat, start } = useChatProgram()
+const page = () => inUse.program.page
+const onDisk = (slug: string) =>
+  existsSync(path.join(inUse.workplace.home, '.corvale/skills', slug, 'SKILL.md'))
+
+const openMarket = () => page().locator('nav ::-p-text(技能)').click()
+const click = (slug: string) => page().locator(`[data-test=skill-card-${slug}] button`).click()
+const toast = (text: string) => page().waitForSelector(`.toast ::-p-text(${text})`)
+const chosenSkill = () =>
+  page().$eval('.home .composer-chip__name', ({ textContent }) => textContent)
+
+test('a skill of the market is added with one click, and the agent of a cloud task works by it', async () => {
+  await openMarket()
+  await click('storylens')
+  await toast('已安装到本机')
+  await page().waitForSelector('.home .app-prompt-input__skill-tag')
+  expect([await chosenSkill(), onDisk('storylens')]).toEqual(['StoryLens', true])
+  await chat.chooseCloud()
+  await chat.say('Tell my story')
+  await chat.shows(/StoryLens.*Tell my story.*storylens/s)
+})
+
+test('with a sandbox it lands there too, and whoever leaves meanwhile stays where they are', async () => {
+  inUse.workplace.services.faults.set({ skillsLandLateMs: 1500 })
+  await openMarket()
+  await click('dianma-chengjin')
+  await page().locator('nav ::-p-text(专家)').click()
+  await toast('已安装到本机与沙箱')
+  expect(await page().evaluate(() => location.hash)).toContain('/experts')
+  inUse.workplace.services.faults.reset()
+})
+
+test('a skill that the backend can’t deliver is on this machine alone, and says so', async () => {
+  inUse.workplace.services.faults.set({ skipSkill: 'fashion-design-consultant' })
+  await openMarket()
+  await click('fashion-design-consultant')
+  await toast('沙箱下发失败')
+  await page().waitForSelector('.home .app-prompt-input__skill-tag')
+  inUse.workplace.services.faults.reset()
+})
+
+test('old messages still name their skill after a restart', async () => {
+  await inUse.program.quit()
+  await start()
+  await chat.openTask('Tell my story')
+  await chat.shows(/StoryLens.*Tell my story/s)
+})

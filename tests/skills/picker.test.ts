@@ -1,0 +1,41 @@
+import { mkdirSync, writeFileSync } from 'node:fs'
+import path from 'node:path'
+import { expect, test } from 'vitest'
+import { dropFiles } from '../support/dropFiles'
+import { useChatProgram } from '../support/useChatProgram'
+
+const { inUse, chat } = useChatProgram()
+const page = () => inUse.program.page
+const press = (name: string) => page().locator(`[data-test=${name}]`).click()
+const toast = (text: string) => page().waitForSelector(`.toast ::-p-text(${text})`)
+const chosen = () =>
+  page().$$eval('.home .composer-chip__name', (chips) => chips.map((chip) => chip.textContent))
+
+async function openPicker(): Promise<void> {
+  await page().locator('.app-prompt-input [aria-haspopup=menu]').click()
+  await page().locator('.add-panel [role=menuitem]:last-child').hover()
+  await page().waitForSelector('[data-test=skill-picker-search]')
+}
+
+test('a skill that only this machine has asks before a cloud task takes it along', async () => {
+  const folder = path.join(inUse.workplace.home, 'my-posters')
+  mkdirSync(folder)
+  writeFileSync(path.join(folder, 'SKILL.md'), '---\nname: my-posters\n---\nDraw posters.\n')
+
+  await openPicker()
+  await press('skill-picker-upload')
+  await dropFiles(page(), '[data-test=skill-import-dropzone]', [folder])
+  await expect.poll(chosen).toEqual(['my-posters'])
+
+  await chat.chooseCloud()
+  await press('cloud-install-cancel')
+  await toast('已取消选择技能')
+  expect(await chosen()).toEqual([])
+
+  await openPicker()
+  await press('skill-picker-item-my-posters')
+  await press('cloud-install-confirm')
+  await expect.poll(chosen).toEqual(['my-posters'])
+  await chat.say('Draw one')
+  await chat.shows(/my-posters.*Draw one.*Working by the skill "my-posters"/s)
+})
