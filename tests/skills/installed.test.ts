@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest'
+import { useChatProgram } from '../support/useChatProgram'
+
+const { inUse, chat } = useChatProgram()
+const page = () => inUse.program.page
+const press = (name: string) => page().locator(`[data-test=${name}]`).click()
+const toast = (text: string) => page().waitForSelector(`.toast ::-p-text(${text})`)
+const shown = () =>
+  page().$$eval('[data-test^=skill-card-][class*=installed]', (cards) =>
+    cards.map((card) => card.getAttribute('data-test')!.replace('skill-card-', '')).toSorted(),
+  )
+const inSandbox = () =>
+  page().evaluate(async () => {
+    const [task] = window.UserStorage!.get<Array<{ id: string }>>('tasks_v2')!
+    const dirPath = '/root/.spindrel/skills'
+    const query = { dirPath, sessionKey: task!.id, maxDepth: 2 }
+    const files = await window.api.sandbox.listSandboxFiles(query)
+    return files.map(({ path }) => path.split('/')[4])
+  })
+
+test('many skills go at once with their cloud copies, and one that stays there is told', async () => {
+  await chat.chooseCloud()
+  await chat.say('Which skills do you have?')
+  await chat.shows(/The skills that I have:.*idea-salon/s)
+  inUse.workplace.services.faults.set({ stuckSkill: 'idea-salon' })
+
+  await page().locator('nav ::-p-text(技能)').click()
+  await page().locator('::-p-text(我的技能)').click()
+  await expect.poll(shown).toEqual(['idea-salon', 'inspiration-pocket'])
+  await press('batch-toggle')
+  await press('batch-select-all')
+  await press('batch-uninstall')
+  await press('uninstall-confirm')
+  await toast('云端记录删除失败')
+  expect(await shown()).toEqual([])
+  const left = await inSandbox()
+  expect(left).toContain('idea-salon')
+  expect(left).not.toContain('inspiration-pocket')
+})
