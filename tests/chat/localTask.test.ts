@@ -19,7 +19,7 @@ function taskFiles(): string[] {
 test('a task writes files, runs what it may, and asks; later its past is there once', async () => {
   await chat.say('/play artifact')
   await chat.shows(/poster\.svg/)
-  expect(taskFiles()).toContain('poster.svg')
+  await expect.poll(taskFiles).toContain('poster.svg')
   await chat.say('/play command:touch:allowed.txt')
   await click('允许一次')
   await chat.shows(/poster/, /已允许/)
