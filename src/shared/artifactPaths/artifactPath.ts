@@ -1,20 +1,11 @@
+import { decoded } from '../decoded'
 import { toCacheRelPath } from './cachedCopy'
-
-/** A name may hold a "%" that escapes nothing. */
-export function decodePath(path: string): string {
-  if (!path.includes('%')) return path
-  try {
-    return decodeURIComponent(path)
-  } catch {
-    return path
-  }
-}
 
 /**
  * The key by which the many spellings of a workspace path are compared. Records keep the spelling
  * of their source.
  */
-export const normalizeArtifactPath = (path: string): string => decodePath(toCacheRelPath(path))
+export const normalizeArtifactPath = (path: string): string => decoded(toCacheRelPath(path))
 
 const isNameOf = (name: string, key: string) => !name.includes('/') && key.endsWith(`/${name}`)
 

@@ -1,4 +1,4 @@
-import { decodePath } from './artifactPath'
+import { decoded } from '../decoded'
 
 /** The folder in which an agent works. */
 export const SANDBOX_WORKSPACE_DIR = '/workspace'
@@ -21,6 +21,6 @@ function resolveDots(absolutePath: string): string {
 
 export function isWorkspaceScopedPath(path: string): boolean {
   if (!path) return false
-  const resolved = resolveDots(toAbsolute(decodePath(path).replace(/\\/g, '/')))
+  const resolved = resolveDots(toAbsolute(decoded(path).replace(/\\/g, '/')))
   return `${resolved}/`.startsWith(`${SANDBOX_WORKSPACE_DIR}/`)
 }

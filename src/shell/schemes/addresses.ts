@@ -1,17 +1,10 @@
 import path from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
+import { decoded } from '../../shared/decoded'
 import { schemeAddresses } from '../inPage/schemeAddresses'
 
 /** Origin that carries the page's files. Nothing listens there; the layer answers in its place. */
 export const PAGE_ORIGIN = 'http://page.localhost'
-
-function decoded(pathname: string): string {
-  try {
-    return decodeURIComponent(pathname)
-  } catch {
-    return pathname
-  }
-}
 
 /**
  * The browser grants a fixed secure origin only to web addresses, so `file:` and the program's own

@@ -1,3 +1,4 @@
+import { decoded } from '../../../shared/decoded'
 const EXT_MIME: Record<string, string> = {
   '.png': 'image/png',
   '.jpg': 'image/jpeg',
@@ -11,14 +12,6 @@ const SCHEME_RE = /^[a-z][a-z0-9+.-]*:/i
 const IMAGE_FILE_RE = /\.(?:png|jpe?g|gif|webp|bmp|svg|ico)$/i
 
 const withoutQuery = (url: string) => url.split('?')[0]!.split('#')[0]!
-
-function decoded(text: string, decode: (text: string) => string): string {
-  try {
-    return decode(text)
-  } catch {
-    return text
-  }
-}
 
 /** The parser escapes paths, and agents put some in angle brackets. */
 export function normalizeImageUrl(url: string | undefined): string {
@@ -45,5 +38,5 @@ export const isSvgUrl = (url: string): boolean =>
 export function imageNameOf(url: string): string {
   if (/^(?:data|blob):/i.test(url)) return ''
   const name = withoutQuery(url).split('/').findLast(Boolean) ?? ''
-  return decoded(name, decodeURIComponent)
+  return decoded(name)
 }

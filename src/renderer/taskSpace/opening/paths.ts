@@ -1,4 +1,4 @@
-import { decodePath } from '../../../shared/artifactPaths'
+import { decoded } from '../../../shared/decoded'
 
 const slashed = (path: string) => path.replaceAll('\\', '/')
 
@@ -15,7 +15,7 @@ export function pathMatchesItem(candidate: string, target: string): boolean {
 
 /** Agents shorten the paths in their answers; of those only the name at the end is of use. */
 export function sanitizePreviewPath(rawPath: string): string | null {
-  const path = decodePath(slashed(rawPath).replace(/^(?:file|agent):\/\/+/i, ''))
+  const path = decoded(slashed(rawPath).replace(/^(?:file|agent):\/\/+/i, ''))
   if (!path.includes('…')) return path || null
   const name = path
     .slice(path.lastIndexOf('…') + 1)

@@ -1,3 +1,4 @@
+import { decoded } from '../../../shared/decoded'
 import { extractSuggestText, isSuggestHref } from '../../markdown/suggestLinks'
 
 /** What a click in an agent's text asks for. */
@@ -21,20 +22,12 @@ const PATH_IN_CODE_RE = /^(?:\/workspace\/|[\w-]+\.\w+$)/
 const isWorkspaceFile = (href: string) =>
   !/^https?:\/\//i.test(href) && WORKSPACE_FILE_EXT_RE.test(href.split('?')[0]!)
 
-/** The parser writes addresses with escapes; a file is called as the agent called it. */
-function decoded(path: string): string {
-  try {
-    return decodeURI(path)
-  } catch {
-    return path
-  }
-}
-
 function readLink(link: Element): TextClick | undefined {
   const href = link.getAttribute('href') ?? ''
   if (isSuggestHref(href)) return { kind: 'suggest', text: extractSuggestText(link.textContent) }
   if (href.startsWith('#')) return { kind: 'anchor', id: href.slice(1) }
-  if (isWorkspaceFile(href)) return { kind: 'path', path: decoded(href) }
+  // The parser writes addresses with escapes; a file is called as the agent called it.
+  if (isWorkspaceFile(href)) return { kind: 'path', path: decoded(href, decodeURI) }
   if (href && URL.canParse(href, location.href))
     return { kind: 'address', url: new URL(href, location.href).href }
 }

@@ -1,3 +1,4 @@
+import { IMAGE_TYPES } from '../../../../shared/imageTypes'
 import { getCurrentToken } from '../../auth/signedIn'
 import { mainHttpRequest } from '../../http/mainHttpRequest'
 import { checkOutboundUrlResolved } from '../../http/outboundGuard'
@@ -5,19 +6,10 @@ import { isVamboSignedUrl, resignVamboUrl } from './resignVamboUrl'
 
 const CACHE_MAX_ENTRIES = 200
 
-const IMAGE_TYPES: Record<string, string | undefined> = {
-  jpg: 'image/jpeg',
-  jpeg: 'image/jpeg',
-  gif: 'image/gif',
-  webp: 'image/webp',
-  svg: 'image/svg+xml',
-  bmp: 'image/bmp',
-  ico: 'image/x-icon',
-  avif: 'image/avif',
-}
+const TYPES: Record<string, string | undefined> = { ...IMAGE_TYPES, avif: 'image/avif' }
 
 const mimeFromUrl = (url: string) =>
-  IMAGE_TYPES[url.split(/[?#]/)[0]!.split('.').pop()!.toLowerCase()] ?? 'image/png'
+  TYPES[url.split(/[?#]/)[0]!.split('.').pop()!.toLowerCase()] ?? 'image/png'
 
 const dataUrlCache = new Map<string, string>()
 

@@ -1,5 +1,6 @@
 import path from 'node:path'
 import { fileURLToPath } from 'node:url'
+import { decoded } from '../../../../shared/decoded'
 
 const CANVAS_ASSET_HOST = 'canvas-asset'
 
@@ -13,15 +14,6 @@ export interface ReadContext {
 }
 
 const parse = (address: string) => (URL.canParse(address) ? new URL(address) : undefined)
-
-/** A name that is badly encoded stands for itself. */
-export function decoded(text: string): string {
-  try {
-    return decodeURIComponent(text)
-  } catch {
-    return text
-  }
-}
 
 function canvasAsset(address: string, root: string): string | undefined {
   const url = parse(address)

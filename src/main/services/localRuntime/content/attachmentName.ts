@@ -1,7 +1,7 @@
 import path from 'node:path'
 import { fileURLToPath } from 'node:url'
 import type { ImageBlock, ResourceLinkBlock } from '../../../../shared/session'
-import { decoded } from './attachmentAddress'
+import { decoded } from '../../../../shared/decoded'
 
 const lastPart = (address: string) => address.split('?')[0]!.split('/').findLast(Boolean) ?? ''
 

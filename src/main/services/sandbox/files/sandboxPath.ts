@@ -1,15 +1,9 @@
-function decode(path: string): string {
-  try {
-    return decodeURIComponent(path)
-  } catch {
-    return path
-  }
-}
+import { decoded } from '../../../../shared/decoded'
 
 /** Agents and links name files in many ways; the data plane wants one absolute path. */
 export function normalizeSandboxFilePath(given: string): string {
   if (!given) return '/workspace'
-  const path = given.includes('%') ? decode(given) : given
+  const path = decoded(given)
   if (path.startsWith('/')) return path
   if (path.startsWith('workspace/')) return `/${path}`
   const relative = path.replace(/^\.\/+/, '')

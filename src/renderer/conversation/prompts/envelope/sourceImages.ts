@@ -1,4 +1,4 @@
-import { decodePath } from '../../../../shared/artifactPaths'
+import { decoded } from '../../../../shared/decoded'
 import { t } from '../../../i18n'
 import type { ChatImageRef } from '../../chatTurn'
 import { nameOfBlock, readSourceBlocks } from './sourceBlocks'
@@ -14,15 +14,15 @@ const addressLines = (text = '') => [...text.matchAll(ADDRESS_LINE_RE)].map(([, 
 function fileNameIn(address: string): string | undefined {
   if (address.startsWith('data:')) return undefined
   const path = URL.canParse(address) ? new URL(address).pathname : address
-  const name = decodePath(lastSegment(path))
+  const name = decoded(lastSegment(path))
   return /\.[a-z\d]{2,5}$/i.test(name) ? name : undefined
 }
 
 /** By name where one is known, else by place: the pictures and their lines come in one order. */
 function findAddress(block: SourceBlock, place: number, addresses: string[]): string | undefined {
-  const wanted = decodePath(nameOfBlock(block) ?? '').toLowerCase()
+  const wanted = decoded(nameOfBlock(block) ?? '').toLowerCase()
   const isWanted = (address: string) =>
-    decodePath(lastSegment(address.split('?')[0]!)).toLowerCase() === wanted
+    decoded(lastSegment(address.split('?')[0]!)).toLowerCase() === wanted
   return (wanted ? addresses.find(isWanted) : undefined) ?? addresses[place]
 }
 

@@ -1,4 +1,4 @@
-import { decodePath } from '../../../../shared/artifactPaths'
+import { decoded } from '../../../../shared/decoded'
 import type { ChatTurn } from '../../chatTurn'
 import { isHiddenParagraph } from '../hiddenMarkers'
 import { withoutAttachedFileMarks } from './attachedFileMarks'
@@ -22,7 +22,7 @@ const USER_QUERY_RE = /<user_query(?=[\s>])((?:"[^"]*"|[^">])*)>([\s\S]*?)<\/use
 
 function readList(value: string | undefined): string[] {
   try {
-    const list: unknown = JSON.parse(decodePath(value ?? ''))
+    const list: unknown = JSON.parse(decoded(value ?? ''))
     return Array.isArray(list) ? list.filter((item) => typeof item === 'string') : []
   } catch {
     return []
@@ -35,14 +35,14 @@ function readAttributes(text: string): Omit<UserQuery, 'content'> {
   const values = Object.fromEntries(
     [...text.matchAll(/(\w+)="([^"]*)"/g)].map(([, name, value]) => [name, value!]),
   )
-  const decoded = (name: string) => decodePath(values[name] ?? '')
+  const given = (name: string) => decoded(values[name] ?? '')
   const fields = {
     expertName: values.expert_name,
-    expertId: decoded('expert_id'),
-    expertAvatar: decoded('expert_avatar'),
-    expertRole: decoded('expert_role'),
+    expertId: given('expert_id'),
+    expertAvatar: given('expert_avatar'),
+    expertRole: given('expert_role'),
     cardSource: isCardSource(values.card_source) ? values.card_source : undefined,
-    cardStage: decoded('card_stage'),
+    cardStage: given('card_stage'),
     sourceImages: readList(values.source_images).filter(Boolean),
     sourceImageNames: readList(values.source_image_names),
   }

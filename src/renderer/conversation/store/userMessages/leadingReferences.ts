@@ -1,4 +1,4 @@
-import { decodePath } from '../../../../shared/artifactPaths'
+import { decoded } from '../../../../shared/decoded'
 import { t } from '../../../i18n'
 import type { MessageContent } from './readContent'
 
@@ -20,7 +20,7 @@ const IMAGE_RE = /\.(?:png|jpe?g|gif|webp|svg|bmp|ico)$/i
 
 function nameOf(path: string): string {
   const segment = path.slice(path.lastIndexOf('/') + 1).replace(ATTACHMENT_MARKER, '')
-  return decodePath(segment.replace(/^\d{10,}-/, '')) || t('chat.message.fileFallback')
+  return decoded(segment.replace(/^\d{10,}-/, '')) || t('chat.message.fileFallback')
 }
 
 function addReference({ images, files }: MessageContent, reference: string): void {

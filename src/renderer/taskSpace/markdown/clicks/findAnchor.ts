@@ -1,14 +1,7 @@
+import { decoded } from '../../../../shared/decoded'
 import { toSlug } from '../parsing/slugify'
 
 const HEADINGS = 'h1, h2, h3, h4, h5, h6'
-
-function decode(text: string): string {
-  try {
-    return decodeURIComponent(text)
-  } catch {
-    return text
-  }
-}
 
 const toWords = (text: string) =>
   text.replaceAll('-', ' ').replace(/\s+/g, ' ').trim().toLowerCase()
@@ -19,7 +12,7 @@ const isAlike = (one: string, other: string) =>
 
 /** What an anchor means, also when it names a heading less than exactly. */
 export function findAnchor(root: ParentNode, anchor: string): Element | null | undefined {
-  const id = decode(anchor)
+  const id = decoded(anchor)
   if (!id) return undefined
   const byId = (name: string) => root.querySelector(`#${CSS.escape(name)}`)
   const words = toWords(id)

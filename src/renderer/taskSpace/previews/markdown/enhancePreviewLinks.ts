@@ -1,23 +1,16 @@
+import { decoded } from '../../../../shared/decoded'
 import { toSlug } from '../../markdown/parsing/slugify'
 import { findById, idOf } from './ownIds'
 import { scrollContainerTo } from './scrollContainerTo'
 
 const HEADINGS = 'h1, h2, h3, h4, h5, h6'
 
-function decode(text: string): string {
-  try {
-    return decodeURIComponent(text)
-  } catch {
-    return text
-  }
-}
-
 const isAlike = (text: string, slug: string) =>
   text !== '' && (text.includes(slug) || slug.includes(text))
 
 /** What an anchor in a text means, also when it is spelled less than exactly. */
 export function findAnchorTarget(root: Element, anchor: string): Element | null | undefined {
-  const id = decode(anchor)
+  const id = decoded(anchor)
   if (!id) return undefined
   const exact = findById(root, id) ?? findById(root, anchor)
   const slug = toSlug(id)
