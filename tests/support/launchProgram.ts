@@ -107,7 +107,7 @@ export async function launchProgram(workplace: Machine, options: LaunchOptions =
         await wait(50)
       }
     }
-    throw new Error('The browser did not answer')
+    throw new Error(`The browser did not answer: ${output.join('')}`)
   }
 
   const browser = await attach()
