@@ -2,6 +2,7 @@ import type { WindowExpandedState } from '../windowState'
 import type { AuthService } from './account'
 import type { ChatCacheService } from './chatCache'
 import type { ExpertService, LocalSandboxService, PelloryService } from './later'
+import type { ModelServices } from './modelServices'
 import type { HttpService, SseService, UpdaterService } from './network'
 import type { SandboxService } from './sandbox'
 import type { ConfigService, CustomModelsService, DevService, HostLocale } from './settings'
@@ -25,6 +26,7 @@ export type * from './account'
 export type * from './chatCache'
 export type * from './checkpoints'
 export type * from './later'
+export type * from './modelServices'
 export type * from './network'
 export type * from './oneShot'
 export type * from './sandbox'
@@ -59,7 +61,7 @@ export interface HostServices {
   course: CourseService
   feedback: FeedbackService
   http: HttpService
-  sandbox: SandboxService & LocalSandboxService
+  sandbox: SandboxService & ModelServices & LocalSandboxService
   taskWorkspace: TaskWorkspaceService
   chatCache: ChatCacheService
 }

@@ -14,15 +14,4 @@ export type ExpertService = Later<'ensureWorkspace' | 'copyCreatedSkills'>
 export type PelloryService = Later<'connect' | 'disconnect' | 'getStatus' | 'setEnabled'>
 
 /** Of the sessions, what belongs to tasks on the user's own machine. */
-export type LocalSandboxService = Later<
-  | 'prepareLocalExpert'
-  | 'saveCustomProvider'
-  | 'removeCustomProvider'
-  | 'discoverCustomModels'
-  | 'retryCustomCredential'
-  | 'removeLocalModel'
-  | 'resetLocalProvider'
-  | 'probeCustomProvider'
-  | 'lookupModelCapabilities'
-  | 'listLocalModelServices'
->
+export type LocalSandboxService = Later<'prepareLocalExpert'>

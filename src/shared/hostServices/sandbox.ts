@@ -98,7 +98,6 @@ export interface SandboxService {
   recreateSession: (request: RecreateRequest) => Promise<RecreateOutcome>
 
   listLocalModels: (force?: boolean) => Promise<LocalModelOption[]>
-  listCustomProviders: () => Promise<{ providers: unknown[] }>
   getZuvRuntimeCapability: () => Promise<ZuvRuntimeCapability>
   removeCanvasLocalWorkspace: (request: { canvasId?: number }) => Promise<WorkspaceRemoveResult>
   retryLocalRuntime: () => Promise<{ ok: boolean; error?: string }>

@@ -1,4 +1,6 @@
-import type { ModelCapabilities, ModelInput } from '../../../../shared/modelCapabilities'
+import { CUSTOM_MODEL_PROTOCOLS } from '../../../../shared/customModels'
+import type { DiscoveredModel } from '../../../../shared/customModels'
+import type { ModelInput } from '../../../../shared/modelCapabilities'
 import { within } from '../within'
 import { joinProviders } from './providerDirectory'
 import type { ProviderDirectory } from './providerDirectory'
@@ -6,15 +8,8 @@ import { recordsIn } from './records'
 import type { Fields, SettingsCall } from './records'
 import { asSettingsError, ZuvSettingsError } from './zuvSettingsError'
 
-export const DISCOVER_PROTOCOLS = ['openai-completions', 'openai-responses', 'anthropic-messages']
-
 const DISCOVERY_MS = 15_000
 const CATALOG_MS = 8_000
-
-export interface DiscoveredModel extends ModelCapabilities {
-  id: string
-  name?: string
-}
 
 export interface Discovery {
   settingsNs: string
@@ -70,8 +65,8 @@ export function createZuvModels(call: SettingsCall) {
     /** The models that a service offers at an address. */
     async discoverModels(discovery: Discovery): Promise<DiscoveredModel[]> {
       const { settingsNs, baseURL, api, apiKey, timeoutMs = DISCOVERY_MS } = discovery
-      if (!DISCOVER_PROTOCOLS.includes(api)) {
-        const message = `不支持的协议：${api}（只允许 ${DISCOVER_PROTOCOLS.join(' / ')}）`
+      if (!CUSTOM_MODEL_PROTOCOLS.some((known) => known === api)) {
+        const message = `不支持的协议：${api}（只允许 ${CUSTOM_MODEL_PROTOCOLS.join(' / ')}）`
         throw new ZuvSettingsError('INVALID_PROTOCOL', message)
       }
       const late = `测试连接超时（${Math.round(timeoutMs / 1000)}s）：请检查 baseURL 是否可达、网络/代理是否正常`
