@@ -60,6 +60,15 @@ test('a paste and a removed chip are steps that can be undone', async () => {
   await shows('Look at these\ntwo lines')
 })
 
+test('a picture that can not be drawn has the icon of its kind', async () => {
+  await composer.pick(file('broken.png'))
+  await shows('[broken.png]')
+  await page.waitForFunction(() => {
+    const icon = document.querySelector<HTMLImageElement>('.composer-chip img')!
+    return icon.src.startsWith('data:image/svg+xml') && icon.naturalWidth > 0
+  })
+})
+
 test('a text of cells is text, though the table program copies a picture too', async () => {
   await composer.paste({ text: 'a\tb', pictures: ['image.png'] })
   await shows('a\tb')

@@ -14,12 +14,24 @@ interface Look {
   removeLabel: string
   /** Shown in full by the page's tooltip. */
   tooltip?: string
-  card?: () => HTMLElement
+  card?: () => HTMLElement | undefined
 }
 
 /** Decoded beside the page's own work, which a large picture would hold up. */
 const icon = (src: string) =>
   element('img', 'composer-chip__icon', { src, alt: '', decoding: 'async' })
+
+/** The picture itself, small and under the pointer large; its kind's icon where it can't be drawn. */
+function lookOfPicture(source: string): Pick<Look, 'icon' | 'card'> {
+  const picture = icon(source || FILE_ICON_URLS.image)
+  let isDrawn = source !== ''
+  const giveUp = () => {
+    isDrawn = false
+    picture.src = FILE_ICON_URLS.image
+  }
+  picture.addEventListener('error', giveUp, { once: true })
+  return { icon: picture, card: () => (isDrawn ? imageCard(source) : undefined) }
+}
 
 function lookOf(chip: ComposerChip): Look {
   if (chip.kind === 'skill') {
@@ -40,15 +52,14 @@ function lookOf(chip: ComposerChip): Look {
     }
   }
   const { type, name, filePath } = chip.data
-  const source = type === 'image' ? pickAttachmentPreviewSrc(chip.data) : ''
   return {
     className: 'app-prompt-input__inline-chip',
     kind: type,
-    icon: icon(source || (type === 'image' ? FILE_ICON_URLS.image : getFileIconUrl(name))),
     label: name,
     removeLabel: t('chat.input.removeAttachment', { name }),
-    tooltip: type === 'image' ? undefined : filePath || name,
-    card: source ? () => imageCard(source) : undefined,
+    ...(type === 'image'
+      ? lookOfPicture(pickAttachmentPreviewSrc(chip.data))
+      : { icon: icon(getFileIconUrl(name)), tooltip: filePath || name }),
   }
 }
 
