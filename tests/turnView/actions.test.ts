@@ -45,6 +45,30 @@ test('questions are answered with the keyboard alone', async () => {
   ])
 })
 
+test('a question that asks for words takes what is typed, but nothing that was meant for another field', async () => {
+  const isFocused = (field: string) => stage.page.waitForSelector(`${field}:focus`)
+  const withdraw = () => stage.page.evaluate(() => void (window.conversation.question = undefined))
+  const inWords = { id: 'why', question: 'Why?', options: [] }
+  await withdraw()
+  await ask(inWords)
+  await isFocused('.ask-user-panel input')
+  await withdraw()
+  await stage.page.evaluate(() => {
+    const composer = document.createElement('p')
+    composer.contentEditable = 'true'
+    composer.textContent = 'Half a sentence'
+    document.body.append(composer)
+    composer.focus()
+    // The page hides its composer as soon as the question stands there.
+    new MutationObserver(() => composer.remove()).observe(document.body, {
+      childList: true,
+      subtree: true,
+    })
+  })
+  await ask(inWords)
+  await isFocused('.ask-user-panel')
+})
+
 test('what leads to the last question does not send the answers too', async () => {
   const next = () => stage.page.$('.ask-user-panel footer .ui-button--primary')
   await ask(MANY, ONE)
