@@ -66,10 +66,18 @@ function splashPage() {
   return read('splash.html').replace('<link rel="stylesheet" href="splash.css" />', () => style)
 }
 
+const HOST_SOURCES = ['src/main', 'src/shell', 'src/files', 'src/shared']
+const TEST_HOST = 'tests/support/hostForLocalModels.ts'
+
 const TARGETS = {
   host: {
-    sources: ['src/main', 'src/shell', 'src/files', 'src/shared'],
+    sources: HOST_SOURCES,
     run: () => bundleForNode('src/main/main.ts', 'dist/main.js'),
+  },
+  // Only tests start it, and it is never installed.
+  testHost: {
+    sources: [...HOST_SOURCES, TEST_HOST],
+    run: () => bundleForNode(TEST_HOST, 'dist/test-host.js'),
   },
   bridges: {
     sources: ['src/bridge', 'src/shared'],

@@ -35,9 +35,11 @@ async function main() {
   for (const [source, place] of Object.entries(SHIPPED))
     cpSync(path.join(ROOT, source), path.join(target, place), {
       recursive: true,
-      // The services are the operator's; the rest of what stays out belongs to the build.
+      // The services are the operator's; the rest of what stays out belongs to the build and tests.
       filter: (file) =>
-        !/^(\.stamps\.json|\.lock|services\.(part-.*\.)?js)$/.test(path.basename(file)),
+        !/^(\.stamps\.json|\.lock|test-host\.js|services\.(part-.*\.)?js)$/.test(
+          path.basename(file),
+        ),
     })
 
   await packRuntime(path.join(target, 'resources/zuv'), bundleInParts)

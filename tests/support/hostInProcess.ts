@@ -9,6 +9,7 @@ import { chatCacheService } from '../../src/main/services/chatCache/chatCacheSer
 import { markAuthExpired } from '../../src/main/services/http/authExpired'
 import { registerServices } from '../../src/main/services/ipc/registry'
 import { setUpLocalTasks } from '../../src/main/services/localRuntime/localTasks'
+import { publicModelNetwork } from '../../src/main/services/models/modelNetwork'
 import { setSandboxRequestConfig } from '../../src/main/services/backend/requestClient'
 import {
   disposeSandboxService,
@@ -48,7 +49,8 @@ export async function startHostInProcess(workplace: Workplace, { hasRuntime = fa
     mkdirSync(shell.paths.app, { recursive: true })
     symlinkSync(path.resolve('zuv-runtime'), path.join(shell.paths.app, 'zuv-runtime'))
     const apiUrl = `${workplace.origin()}/zobrin`
-    setUpLocalTasks({ apiUrl, pluginFolder: path.resolve('dist/runtime-plugins') })
+    const pluginFolder = path.resolve('dist/runtime-plugins')
+    setUpLocalTasks({ apiUrl, pluginFolder, modelNetwork: publicModelNetwork })
   }
   registerServices({ auth: authService, sandbox: sandboxService, chatCache: chatCacheService })
   afterAll(disposeSandboxService)

@@ -62,8 +62,8 @@ function configure({ home, services }: Machine, changes: object): string {
 export interface LaunchOptions {
   env?: NodeJS.ProcessEnv
   config?: object
-  /** Lets the first start finish loading; a test of the start itself may not want that. */
-  waitForPage?: boolean
+  /** Takes model services on this machine, and keeps keys without a key store. */
+  takesLocalModels?: boolean
 }
 
 /** Starts the program without a screen and attaches to its main window. */
@@ -74,7 +74,7 @@ export async function launchProgram(workplace: Machine, options: LaunchOptions =
   const child = spawn(
     process.execPath,
     [
-      path.join(ROOT, 'dist/main.js'),
+      path.join(ROOT, 'dist', options.takesLocalModels ? 'test-host.js' : 'main.js'),
       '--headless',
       `--remote-debugging-port=${port}`,
       `--user-data-dir=${userData}`,

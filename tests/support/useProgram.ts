@@ -1,6 +1,6 @@
 import { afterAll, beforeAll } from 'vitest'
 import { createWorkplace, launchProgram } from './launchProgram'
-import type { Program, Workplace } from './launchProgram'
+import type { LaunchOptions, Program, Workplace } from './launchProgram'
 import { signIn } from './signIn'
 
 export interface ProgramInUse {
@@ -9,12 +9,16 @@ export interface ProgramInUse {
   program: Program
 }
 
+interface UseOptions extends LaunchOptions {
+  signedIn?: boolean
+}
+
 /** Runs one program for all tests of a file, signed in unless they see to that themselves. */
-export function useProgram({ signedIn = true } = {}): ProgramInUse {
+export function useProgram({ signedIn = true, ...options }: UseOptions = {}): ProgramInUse {
   const inUse = {} as ProgramInUse
   beforeAll(async () => {
     inUse.workplace = await createWorkplace()
-    inUse.program = await launchProgram(inUse.workplace)
+    inUse.program = await launchProgram(inUse.workplace, options)
     if (signedIn) await signIn(inUse.program.page, inUse.workplace)
   })
   afterAll(async () => {

@@ -18,6 +18,7 @@ import type { HostService } from '../services/ipc/registry'
 import { setUpLocalTasks } from '../services/localRuntime/localTasks'
 import { logService } from '../services/log/logService'
 import { setLogArchiveConfig } from '../services/logArchive/config'
+import type { ModelNetwork } from '../services/models/modelNetwork'
 import { promptAttachmentService } from '../services/promptAttachments/promptAttachmentService'
 import { setSandboxRequestConfig } from '../services/backend/requestClient'
 import {
@@ -49,7 +50,7 @@ async function readEnterpriseId(): Promise<string> {
 }
 
 /** Each service gets its configuration once, before its members become channels. */
-export function configureServices(isDev: boolean): void {
+export function configureServices(isDev: boolean, modelNetwork: ModelNetwork): void {
   const config = getAppConfig()
   const { apiUrl, kelmUrl, crvDesktopClientId = '', loginSchoolCode = '' } = config
   const { logs: logDir, resources } = getShell().paths
@@ -66,7 +67,7 @@ export function configureServices(isDev: boolean): void {
   setSseServiceConfig({ getMainWindow })
   setUpdaterServiceConfig({ apiUrl, getMainWindow })
   setSandboxServiceConfig({ getMainWindow })
-  setUpLocalTasks({ apiUrl, pluginFolder: programFile('runtime-plugins') })
+  setUpLocalTasks({ apiUrl, pluginFolder: programFile('runtime-plugins'), modelNetwork })
   setSandboxAuthConfig({
     getToken: async () => getCurrentToken(),
     getEnterpriseId: readEnterpriseId,

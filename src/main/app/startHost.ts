@@ -13,6 +13,7 @@ import { registerPendingRequests } from '../services/ipc/pendingRequests'
 import { registerServices } from '../services/ipc/registry'
 import { hostLog } from '../services/log/hostLog'
 import { setUpHostLog } from '../services/log/setUpHostLog'
+import { publicModelNetwork } from '../services/models/modelNetwork'
 import { disposeSandboxService } from '../services/sandbox/sandboxService'
 import { APP_SCHEME } from './appScheme'
 import { refuseBadCertificates } from './certificates'
@@ -69,7 +70,7 @@ function setBrowserSwitches(): void {
 }
 
 /** Runs from beginning to end without waiting for anything; the order matters. */
-export function startHost(): void {
+export function startHost({ modelNetwork = publicModelNetwork } = {}): void {
   loadConfiguration()
   const { isDev, allowDevTools, isHarnessMode } = readStartupFlags()
   cleanEnvironment()
@@ -101,7 +102,7 @@ export function startHost(): void {
   })
   app.on('activate', () => onActivate(allowDevTools))
 
-  configureServices(isDev)
+  configureServices(isDev, modelNetwork)
   registerDisposers(disposeSandboxService)
   registerServices(hostServices())
   registerPendingRequests()
