@@ -8,3 +8,6 @@ export interface ModelCapabilities {
   /** The longest answer, in tokens. */
   maxTokens?: number
 }
+
+export const isModelInput = (kind: unknown): kind is ModelInput =>
+  kind === 'text' || kind === 'image'

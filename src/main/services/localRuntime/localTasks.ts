@@ -4,6 +4,7 @@ import { pathToFileURL } from 'node:url'
 import { getShell } from '../../../shell'
 import { getCurrentToken } from '../auth/signedIn'
 import { hostLog } from '../log/hostLog'
+import { keysForRuntime } from '../models/keyVault'
 import { saveChatSessionCoord } from '../sandbox/coords/coordStore'
 import { setLocalSessions } from '../sandbox/coords/localSessions'
 import { forwardWarning } from '../sandbox/notifications'
@@ -57,8 +58,7 @@ function createRuntime(hooks: ZuvRuntimeHooks) {
     permissionMode: DEFAULT_ZUV_PERMISSION_MODE,
     credentialPlugin,
     webSearchPlugin,
-    // There are no models of the user's own yet.
-    ...(credentialPlugin && { credentialSnapshot: async () => ({}) }),
+    ...(credentialPlugin && { credentialSnapshot: keysForRuntime }),
     ...(webSearchPlugin && {
       searchConfigSnapshot: async () => ({ apiUrl, token: getCurrentToken() }),
     }),

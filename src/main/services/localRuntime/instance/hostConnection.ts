@@ -33,6 +33,8 @@ export function createHostConnection(options: HostConnectionOptions) {
   }
 
   async function open(info: ZuvStartupInfo): Promise<Connection> {
+    // Whoever waits for the runtime may ask a model that needs its key.
+    await host?.syncCredentials()
     const connection = await openConnection(info, { ...parts, onRefused: fail })
     log(`[host] connected origin=${info.origin}`)
     return connection
@@ -77,7 +79,6 @@ export function createHostConnection(options: HostConnectionOptions) {
       })
       try {
         const info = await host.startup
-        await host.syncCredentials()
         current = open(info)
         await current
       } catch (error) {

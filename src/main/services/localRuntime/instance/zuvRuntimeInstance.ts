@@ -18,6 +18,7 @@ import { createTurnActivity } from '../sessions/turnActivity'
 import { watchTurn } from '../sessions/watchTurn'
 import { createZuvSession } from '../sessions/zuvSession'
 import { createHostConnection } from './hostConnection'
+import { createModelConfiguration } from './modelConfiguration'
 import { prepareHome } from './prepareHome'
 import { createRuntimeCalls, LOSS_NOTICE_MS, wasRefused } from './runtimeCalls'
 import { createSessionKeys } from './sessionKeys'
@@ -67,6 +68,8 @@ export function createZuvRuntimeInstance(options: ZuvRuntimeOptions) {
   const { paths, hooks, onLog: log } = options
   const permissionMode = assertZuvPermissionMode(options.permissionMode)
   let isConfiguring = false
+  /** Messages on their way to the runtime, which knows nothing of them yet. */
+  let queries = 0
 
   const callRpc = createRuntimeCalls(() => connection.current(), log)
   const session = createZuvSession(callRpc)
@@ -137,10 +140,11 @@ export function createZuvRuntimeInstance(options: ZuvRuntimeOptions) {
     syncCustomCredentials: connection.syncCredentials,
     syncSearchConfig: connection.syncSearchConfig,
     callRpc,
+    ...createModelConfiguration(callRpc),
 
     /** Models don't change while they answer, nor the other way round. */
     async withModelConfiguration<T>(operation: () => Promise<T>): Promise<T> {
-      if (isConfiguring || session.isPrompting())
+      if (isConfiguring || queries > 0 || session.isPrompting())
         throw new Error('本地对话正在生成，请等待本轮结束后保存或删除模型配置')
       isConfiguring = true
       return operation().finally(() => (isConfiguring = false))
@@ -154,13 +158,16 @@ export function createZuvRuntimeInstance(options: ZuvRuntimeOptions) {
       const { cwd, agentsMd } = query
       if (isConfiguring) throw new Error('正在更新模型配置，请稍后发送')
       if (agentsMd) writeExpertAgentsMd({ cwd, content: agentsMd })
+      queries++
       try {
         return await send(query, signal)
       } catch (error) {
         if (!wasRefused(error)) throw error
         // The runtime had just died, and the next one knows nothing of the message.
         await wait(LOSS_NOTICE_MS)
-        return send(query, signal)
+        return await send(query, signal)
+      } finally {
+        queries--
       }
     },
 

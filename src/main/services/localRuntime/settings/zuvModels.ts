@@ -1,6 +1,6 @@
 import { CUSTOM_MODEL_PROTOCOLS } from '../../../../shared/customModels'
 import type { DiscoveredModel } from '../../../../shared/customModels'
-import type { ModelInput } from '../../../../shared/modelCapabilities'
+import { isModelInput } from '../../../../shared/modelCapabilities'
 import { within } from '../within'
 import { joinProviders } from './providerDirectory'
 import type { ProviderDirectory } from './providerDirectory'
@@ -22,11 +22,9 @@ export interface Discovery {
 const wholeNumber = (value: unknown) =>
   typeof value === 'number' && Number.isFinite(value) && value >= 1 ? Math.floor(value) : undefined
 
-const isInput = (kind: unknown): kind is ModelInput => kind === 'text' || kind === 'image'
-
 function toModel({ id, name, inputModalities, input, ...limits }: Fields): DiscoveredModel {
   const kinds = [inputModalities, input].find(Array.isArray) ?? []
-  const accepted = [...new Set(kinds.filter(isInput))]
+  const accepted = [...new Set(kinds.filter(isModelInput))]
   const contextWindow = wholeNumber(limits.contextWindow)
   const maxTokens = wholeNumber(limits.maxTokens)
   return {
