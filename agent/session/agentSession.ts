@@ -111,6 +111,7 @@ export function createAgentSession(options: SessionOptions) {
     },
     /** Ends the turn that runs, and those that wait. */
     cancel: () => turns.forEach((turn) => turn.abort()),
+    isAnswering: () => turns.size > 0,
     /** Everything so far, each text in one piece. */
     past: () => joinPieces(transcript.records),
   }

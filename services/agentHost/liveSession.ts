@@ -116,6 +116,7 @@ export function createLiveSession(options: LiveSessionOptions) {
     configure: (changes: Partial<SessionSettings>) => store.configure(changes),
     opened: () => ({
       sessionId: id,
+      isAnswering: session.isAnswering(),
       models: {
         currentModelId: knownModel(),
         _meta: { 'spindrel-ext': { availableModels: agent.models, currentModelId: knownModel() } },

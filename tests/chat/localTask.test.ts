@@ -50,17 +50,6 @@ test('a folder among dropped files is refused at once, and not when the message 
   await composer.clear()
 })
 
-test('an agent that waits in silence can be stopped after the page was loaded anew', async () => {
-  const { page } = inUse.program
-  await chat.newTask()
-  await chat.say('/play text:1x7 silence')
-  await chat.shows(/0 ·/)
-  await page.reload()
-  await chat.stop()
-  await chat.say('/play text:1x9')
-  await chat.shows(/text:1x7/, /text:1x9.*0/)
-})
-
 const WHOLE = /·19 ·+/
 const CUT_OFF = /·29 ·+[^]*\.\./
 

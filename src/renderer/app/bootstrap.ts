@@ -58,5 +58,8 @@ export async function bootstrap(): Promise<void> {
   void attempt('读取技能市场指南地址', loadMarketGuideUrl)
   mountApp((await loadingView).default)
   // The first message then opens its conversation at once.
-  requestIdleCallback(() => void pageNamed('chat')?.component())
+  requestIdleCallback(() => {
+    void pageNamed('chat')?.component()
+    void import('../chat/history/rejoinTasks').then(({ rejoinTasks }) => rejoinTasks())
+  })
 }

@@ -36,14 +36,17 @@ function migrateLegacyIfNeeded(storage: NonNullable<Window['UserStorage']>): voi
 
 const isRunning = (task: TaskRecord) => task.status === 'in-progress'
 
-/** No turn outlives the page that drove it; but one goes on while its user has to sign in again. */
-const settle = (task: TaskRecord): TaskRecord =>
-  isRunning(task) && !isAtWork(task.id)
-    ? { ...task, status: 'completed', awaitingUser: false }
-    : task
+/** One that this page doesn't follow; it does while its user has to sign in again. */
+const isLeftRunning = (task: TaskRecord) => isRunning(task) && !isAtWork(task.id)
 
-/** Keeps the list of the signed-in account; a list is never written into another account's storage. */
-export function createTaskStorage() {
+const settle = (task: TaskRecord): TaskRecord =>
+  isLeftRunning(task) ? { ...task, status: 'completed', awaitingUser: false } : task
+
+/**
+ * Keeps the list of the signed-in account; a list is never written into another account's storage.
+ * Tasks that an earlier page left running count as finished until somebody knows better, and are named.
+ */
+export function createTaskStorage(onLeftRunning: (taskIds: string[]) => void) {
   let loadedScope: string | undefined
   const scopeOf = (storage: NonNullable<Window['UserStorage']>) => storage.currentScopeId() || '?'
 
@@ -57,6 +60,7 @@ export function createTaskStorage() {
       migrateLegacyIfNeeded(storage)
       const stored = recordsOf(storage.get(TASKS_KEY, []))
       loadedScope = scope
+      onLeftRunning(stored.filter(isLeftRunning).map(({ id }) => id))
       const tasks = stored.map(settle)
       if (stored.some(isRunning)) storage.set(TASKS_KEY, tasks)
       return tasks

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { ref } from 'vue'
+import { ref, shallowRef } from 'vue'
 import type { TaskType } from '../../shared/taskType'
 import { defaultPreference } from '../settings/defaultPreference'
 import { filterTasks } from './filterTasks'
@@ -15,7 +15,9 @@ export const useTaskStore = defineStore('task', () => {
   const searchQuery = ref('')
   const statusFilters = ref<TaskStatus[]>([])
   const dateFilter = ref<DateFilter | null>(null)
-  const storage = createTaskStorage()
+  /** Their agents may be at work still. */
+  const leftRunning = shallowRef<string[]>([])
+  const storage = createTaskStorage((taskIds) => void (leftRunning.value = taskIds))
 
   function syncFromLegacy(): void {
     tasks.value = storage.load() ?? tasks.value
@@ -81,6 +83,7 @@ export const useTaskStore = defineStore('task', () => {
     searchQuery,
     statusFilters,
     dateFilter,
+    leftRunning,
     syncFromLegacy,
     reloadForCurrentUser,
     getAll,

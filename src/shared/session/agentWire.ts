@@ -47,6 +47,8 @@ export interface AvailableModel {
 /** Answer to a new or loaded session. */
 export interface SessionOpened {
   sessionId: string
+  /** The agent of a loaded session still works on an earlier prompt. */
+  isAnswering?: boolean
   models?: {
     currentModelId?: string
     _meta?: { 'spindrel-ext'?: { availableModels?: AvailableModel[]; currentModelId?: string } }

@@ -11,6 +11,7 @@ import type { ChatReplayEvent } from '../../conversation/diagnostics/chatReplayD
 import type { ChatWorkspace } from '../../conversation/workspace/useChatWorkspace'
 import { decideRestoreFallback } from '../../conversation/workspace/cache/restoreDecision'
 import { t } from '../../i18n'
+import { shownTask } from '../../tasks/shownTask'
 import { resolveTaskType } from '../../tasks/taskTypes'
 import { useTaskStore } from '../../tasks/useTaskStore'
 import { showToast } from '../../ui/feedback'
@@ -96,7 +97,7 @@ export function useHistoryRestore(taskId: string, workspace: ChatWorkspace) {
     }
     restoreError.value = t('chat.toast.restoreFailedDetail', { msg: describeErrorReason(error) })
     report('fail', { error: msg })
-    showToast(t('chat.toast.restoreFailed'), 'error')
+    if (shownTask.value === taskId) showToast(t('chat.toast.restoreFailed'), 'error')
     return 'failed'
   }
 

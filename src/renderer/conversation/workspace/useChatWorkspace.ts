@@ -67,7 +67,7 @@ export function useChatWorkspace(options: ChatWorkspaceOptions) {
   const files = createTurnFiles(workspace, saveLater)
   const pastArtifacts = createPastArtifacts(workspace, saveLater)
   const runs = createTurnRuns(workspace)
-  const tail = createHistoryTail(store)
+  const tail = createHistoryTail(store, isPrompting)
   const dispatch = createFrameDispatch(workspace, {
     tail,
     hasSent: runs.hasSent,

@@ -199,6 +199,7 @@ export async function openAgentSession(options: AgentSessionOptions) {
   return {
     id,
     models: opened.models,
+    isAnswering: opened.isAnswering === true,
     isClosed: () => isClosed,
     close,
 

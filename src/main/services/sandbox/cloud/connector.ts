@@ -120,7 +120,7 @@ export function createConnector(
       },
     }))
     if (ownReplay && !(await ownReplay.waitForQuiet())) reports.historyTooLong(ownReplay.captured())
-    if (!isOvertaken()) ownReplay?.open(session.id)
+    if (!isOvertaken()) ownReplay?.open(session.id, session.isAnswering)
     return session
   }
 

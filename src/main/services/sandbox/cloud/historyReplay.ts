@@ -87,7 +87,7 @@ export function createHistoryReplay({ skip, deliver, ...options }: HistoryReplay
       return true
     },
 
-    open(sessionId: string): void {
+    open(sessionId: string, isAnswering = false): void {
       isOpen = true
       if (options.isPrompting() && buffer.length > 0)
         hostLog.warn(
@@ -95,7 +95,7 @@ export function createHistoryReplay({ skip, deliver, ...options }: HistoryReplay
         )
       else if (!skip) {
         buffer.forEach(deliver)
-        closeLastTurn(sessionId)
+        if (!isAnswering) closeLastTurn(sessionId)
       }
       buffer.length = 0
       live.splice(0).forEach(acceptLive)

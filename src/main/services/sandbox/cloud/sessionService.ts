@@ -31,8 +31,10 @@ export function createSessionService(
   const info = () => core.info
   return {
     connect,
-    restoreSession: (place: ConnectInfo, options: RestoreOptions = {}) =>
-      restore(place, Boolean(options.skipHistoryReplay)),
+    async restoreSession(place: ConnectInfo, options: RestoreOptions = {}) {
+      await restore(place, Boolean(options.skipHistoryReplay))
+      return { isAnswering: core.session?.isAnswering }
+    },
     disconnect,
     retryReconnect,
 

@@ -70,10 +70,7 @@ export function createAgentSession(
       recordTaskType(workspace, result.taskType)
       known = toSessionMeta(result)
       // Before the frames that were held back, one of which may tell its end.
-      if (result.isAnswering && !isPrompting.value) {
-        isPrompting.value = isPromptSent.value = true
-        tail.noteAgentHeard()
-      }
+      if (result.isAnswering) isPrompting.value = isPromptSent.value = true
       show(frames.release(known.sessionId), replaceLocalHistory)
       isInitialized.value = true
       note('ensure-done', { acpSessionId: known.sessionId, sandboxId: known.sandboxId })

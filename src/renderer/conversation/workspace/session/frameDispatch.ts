@@ -23,7 +23,9 @@ export function createFrameDispatch(workspace: WorkspaceContext, parts: Dispatch
 
   function onEndTurn(stopReason: string, isPast: boolean): void {
     const outcome = stopReason === 'error' ? 'error' : outcomeOf(store.turns.at(-1))
-    recordOutcome(taskId(), outcome, { isPast, keepsTime: isPast || !hasSent() })
+    // What ended long ago says nothing of a task that is at work.
+    if (!isPast || !isPrompting.value)
+      recordOutcome(taskId(), outcome, { isPast, keepsTime: isPast || !hasSent() })
     if (isPast) checkPastArtifactsLater()
     saveLater()
   }

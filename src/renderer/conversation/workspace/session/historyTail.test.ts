@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { ref } from 'vue'
 import { aTurn } from '../testing/turns'
 import { createHistoryTail } from './historyTail'
 
@@ -6,14 +7,17 @@ beforeEach(() => void vi.useFakeTimers({ now: 0 }))
 afterEach(() => void vi.useRealTimers())
 
 /** After how many seconds a replayed turn is ended that was still running. */
-function endsAfter(isAgentHeard: boolean, isHistory = true): number | undefined {
+function endsAfter(
+  isAgentHeard: boolean,
+  { isHistory = true, isPrompting = false } = {},
+): number | undefined {
   const turn = aTurn({ status: 'streaming', isHistory, lastContentActivityAt: Date.now() })
   let endedAt: number | undefined
   const endTurn = () => {
     turn.status = 'completed'
     endedAt = Date.now()
   }
-  const tail = createHistoryTail({ turns: [turn], endTurn })
+  const tail = createHistoryTail({ turns: [turn], endTurn }, ref(isPrompting))
   if (isAgentHeard) tail.noteAgentHeard()
   tail.watch()
   vi.advanceTimersByTime(90_000)
@@ -25,5 +29,6 @@ test('a past that breaks off is ended soon, unless its agent was heard of', () =
   vi.setSystemTime(0)
   expect(endsAfter(true)).toBe(60)
   vi.setSystemTime(0)
-  expect(endsAfter(false, false)).toBeUndefined()
+  expect(endsAfter(false, { isHistory: false })).toBeUndefined()
+  expect(endsAfter(true, { isPrompting: true })).toBeUndefined()
 })

@@ -1,3 +1,4 @@
+import type { Ref } from 'vue'
 import type { MessageStore } from '../../store/useMessageStore'
 
 const HISTORY_TAIL_GRACE_MS = 3_000
@@ -5,7 +6,11 @@ const HISTORY_TAIL_GRACE_MS = 3_000
 const LIVE_TAIL_IDLE_MS = 60_000
 
 /** Ends a replayed last turn that nobody ends: the agent had not finished it when it was stored. */
-export function createHistoryTail({ turns, endTurn }: Pick<MessageStore, 'turns' | 'endTurn'>) {
+export function createHistoryTail(
+  { turns, endTurn }: Pick<MessageStore, 'turns' | 'endTurn'>,
+  /** Its agent is known to work on it still. */
+  isPrompting: Readonly<Ref<boolean>>,
+) {
   let timer: ReturnType<typeof setTimeout> | undefined
   let isAgentHeard = false
 
@@ -13,7 +18,8 @@ export function createHistoryTail({ turns, endTurn }: Pick<MessageStore, 'turns'
     const turn = turns.at(-1)
     if (!turn?.isHistory || turn.status !== 'streaming') return
     const idleMs = Date.now() - (turn.lastContentActivityAt ?? 0)
-    if (idleMs < (isAgentHeard ? LIVE_TAIL_IDLE_MS : HISTORY_TAIL_GRACE_MS)) return watch()
+    const graceMs = isAgentHeard ? LIVE_TAIL_IDLE_MS : HISTORY_TAIL_GRACE_MS
+    if (isPrompting.value || idleMs < graceMs) return watch()
     // Lets a late piece of the past open the turn again.
     turn.syntheticEnded = true
     endTurn('end_turn')

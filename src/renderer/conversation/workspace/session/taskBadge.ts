@@ -1,20 +1,31 @@
 import { effectScope, watch } from 'vue'
+import type { TaskRecord } from '../../../tasks/taskRecord'
 import { useTaskStore } from '../../../tasks/useTaskStore'
 import { recordOutcome } from '../taskOutcome'
 import type { WorkspaceContext } from '../types'
 
-/** Shows in the task list that the agent waits for an answer, wherever the user is; answers its end. */
-export function watchTaskBadge({ taskId, store }: WorkspaceContext): () => void {
+/**
+ * Shows in the task list that the agent works or waits for an answer, wherever the user is, and whoever
+ * asked it. Answers its end.
+ */
+export function watchTaskBadge({ taskId, store, isPrompting }: WorkspaceContext): () => void {
+  const tasks = useTaskStore()
+  const change = (task: TaskRecord, changes: Partial<TaskRecord>) =>
+    tasks.update(task.id, { ...changes, updatedAt: task.updatedAt })
+
   // It outlives the component that happened to open the conversation.
   const scope = effectScope(true)
-  scope.run(() =>
+  scope.run(() => {
+    watch(isPrompting, (isWorking) => {
+      const task = tasks.getById(taskId())
+      if (isWorking && task && task.status !== 'in-progress')
+        change(task, { status: 'in-progress' })
+    })
     watch(store.hasWaitingAskUser, (isWaiting) => {
-      const tasks = useTaskStore()
       if (isWaiting) return recordOutcome(taskId(), 'waiting_user', { keepsTime: true })
       const task = tasks.getById(taskId())
-      if (task?.awaitingUser)
-        tasks.update(task.id, { awaitingUser: false, updatedAt: task.updatedAt })
-    }),
-  )
+      if (task?.awaitingUser) change(task, { awaitingUser: false })
+    })
+  })
   return () => scope.stop()
 }

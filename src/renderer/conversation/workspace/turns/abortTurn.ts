@@ -6,9 +6,9 @@ import type { TurnRuns } from './turnRuns'
 
 /** Stops the running turn. It is over at once, so that the next message can follow. */
 export function createAbort(workspace: WorkspaceContext, runs: TurnRuns, files: TurnFiles) {
-  const { store, taskId, onTurnEnd } = workspace
+  const { store, taskId, isPrompting, onTurnEnd } = workspace
   return async (): Promise<void> => {
-    const isRunning = store.currentTurn.value !== undefined
+    const isRunning = isPrompting.value || store.currentTurn.value !== undefined
     const isOpen = isRunning || findWaitingQuestion(store.turns) !== undefined
     const session_id = taskId()
     reportBusiness({ name: 'chat_abort', session_id, had_running_turn: isRunning })
