@@ -4,6 +4,7 @@ import { writeWhole } from '../../files/writeWhole'
 import type { CommandRunner } from './run'
 
 const SERVICE = 'quenloft-secrets'
+export const PLAIN_BACKEND = 'basic_text'
 
 export interface KeyStore {
   backend: string
@@ -26,7 +27,7 @@ const readFile = (file: string) => (existsSync(file) ? readFileSync(file, 'utf8'
 
 /** Without a key store of the system the key lies in a file that only the user may read. */
 const plainStore = (file: string): KeyStore => ({
-  backend: 'basic_text',
+  backend: PLAIN_BACKEND,
   read: () => readFile(file),
   write: (key) => writeWhole(file, key),
 })

@@ -50,6 +50,8 @@ it('keeps the key in a file of the user alone where the system has no key store'
   expect(secrets.decrypt(sealed)).toBe('sk')
   expect(secrets.backend()).toBe('basic_text')
   expect(statSync(path.join(folder, 'secrets.key')).mode & 0o077).toBe(0)
+  // Installed in the meantime.
+  expect(createSecrets(folder, 'linux', keyRing().commands).backend()).toBe('libsecret')
 })
 
 it.each(['darwin', 'win32'] as const)(

@@ -3,7 +3,7 @@ import { readFileSync } from 'node:fs'
 import path from 'node:path'
 import { writeWhole } from '../../files/writeWhole'
 import type { Shell } from '../types'
-import { keyStores } from './keyStores'
+import { keyStores, PLAIN_BACKEND } from './keyStores'
 import type { KeyStore } from './keyStores'
 import type { CommandRunner } from './run'
 
@@ -38,13 +38,17 @@ export function createSecrets(
   const choice = path.join(folder, 'secrets.backend')
   let open: { backend: string; key: Buffer } | undefined
 
-  /** A store once chosen stays: another key would make everything unreadable while it is locked. */
+  /**
+   * A key store once chosen stays: another key would make everything unreadable while it is locked.
+   * The plain file gives way to a key store that is installed later; nothing of worth was kept with it.
+   */
   function unlock(): NonNullable<typeof open> {
     if (open) return open
     const chosen = attempt(() => readFileSync(choice, 'utf8'))
     const stores = keyStores(platform, folder, commands)
     const chosenStore = stores.find(({ backend }) => backend === chosen)
-    if (chosenStore) return (open = { backend: chosenStore.backend, key: openKey(chosenStore) })
+    if (chosenStore && chosen !== PLAIN_BACKEND)
+      return (open = { backend: chosenStore.backend, key: openKey(chosenStore) })
 
     for (const store of stores) {
       const key = attempt(() => openKey(store))
