@@ -1,3 +1,4 @@
+import type { ChildProcess } from 'node:child_process'
 import { spawnSync } from 'node:child_process'
 import { existsSync, mkdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs'
 import os from 'node:os'
@@ -46,14 +47,17 @@ test('a command that is refused does not run, and one that is stopped ends with 
   expect(['refused.txt', 'late.txt'].filter((name) => existsSync(path.join(cwd, name)))).toEqual([])
 })
 
-test('no command outlives the program', async () => {
+test.each([
+  ['the program that it works for', (runtimeProcess: ChildProcess) => runtimeProcess.disconnect()],
+  ['a runtime that is killed', (runtimeProcess: ChildProcess) => runtimeProcess.kill('SIGKILL')],
+])('no command outlives %s', async (_what, end) => {
   const { client, session, child, cwd } = await runtime.open()
   void session.say('/play command:sleep:60&:echo:$!>pid;:wait').catch(() => {})
   await client.answer('allowed-once')
   const pidFile = path.join(cwd, 'pid')
   const isWritten = () => existsSync(pidFile) && readFileSync(pidFile, 'utf8').endsWith('\n')
   await expect.poll(isWritten).toBe(true)
-  child.disconnect()
+  end(child)
   const sleeper = Number(readFileSync(pidFile, 'utf8'))
   await expect.poll(() => isAlive(sleeper)).toBe(false)
 })

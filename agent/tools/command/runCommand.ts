@@ -1,27 +1,9 @@
 import { spawn } from 'node:child_process'
-import type { ChildProcess } from 'node:child_process'
+import { endWithUs } from './endWithUs'
 
-const IS_WINDOWS = process.platform === 'win32'
 const MAX_OUTPUT = 30_000
 /** What a command left running in the background may still hold its output open. */
 const DRAIN_MS = 1000
-
-const running = new Set<ChildProcess>()
-
-/** With all that it has started. */
-function end(child: ChildProcess): void {
-  if (child.pid === undefined) return
-  if (IS_WINDOWS) spawn('taskkill', ['/pid', String(child.pid), '/t', '/f'], { stdio: 'ignore' })
-  else
-    try {
-      process.kill(-child.pid, 'SIGKILL')
-    } catch {
-      // It has ended by itself.
-    }
-}
-
-// No command outlives the process that was asked to run it.
-process.on('exit', () => running.forEach(end))
 
 /** Keeps the beginning and the end of an output that is too long to read. */
 function createOutput() {
@@ -66,15 +48,13 @@ export async function runCommand(command: Command): Promise<Outcome> {
     env,
     stdio: ['ignore', 'pipe', 'pipe'],
     // A group of its own, so that it can be ended with all that it starts.
-    detached: !IS_WINDOWS,
+    detached: process.platform !== 'win32',
     windowsHide: true,
   })
-  running.add(child)
-  child.on('close', () => running.delete(child))
+  const stop = endWithUs(child)
   const output = createOutput()
   const streams = [child.stdout, child.stderr]
   for (const stream of streams) stream.setEncoding('utf8').on('data', output.add)
-  const stop = () => end(child)
   signal.addEventListener('abort', stop, { once: true })
   let isLate = false
   const limit = setTimeout(() => {

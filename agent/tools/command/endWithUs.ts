@@ -1,0 +1,46 @@
+import { spawn } from 'node:child_process'
+import type { ChildProcess } from 'node:child_process'
+
+const IS_WINDOWS = process.platform === 'win32'
+
+const running = new Map<ChildProcess, () => void>()
+process.on('exit', () => running.forEach((end) => end()))
+
+/** Waits for the end of its input, which comes with the end of this process, however sudden. */
+const guard = (pid: number): ChildProcess =>
+  IS_WINDOWS
+    ? spawn('cmd.exe', ['/d', '/c', `set /p _= & taskkill /pid ${pid} /t /f`], {
+        stdio: ['pipe', 'ignore', 'ignore'],
+        windowsHide: true,
+      })
+    : spawn('/bin/sh', ['-c', `read _; kill -9 -${pid}`], {
+        stdio: ['pipe', 'ignore', 'ignore'],
+        // Or whatever ends our group would end it first.
+        detached: true,
+      })
+
+/**
+ * Lets no command outlive the process that was asked to run it.
+ * @returns how to end it before, with all that it has started
+ */
+export function endWithUs(child: ChildProcess): () => void {
+  const { pid } = child
+  if (pid === undefined) return () => {}
+  const end = () => {
+    if (IS_WINDOWS) spawn('taskkill', ['/pid', String(pid), '/t', '/f'], { stdio: 'ignore' })
+    else
+      try {
+        process.kill(-pid, 'SIGKILL')
+      } catch {
+        // It has ended by itself.
+      }
+  }
+  const guarding = guard(pid)
+  guarding.on('error', () => {}).unref()
+  running.set(child, end)
+  child.on('close', () => {
+    running.delete(child)
+    guarding.kill('SIGKILL')
+  })
+  return end
+}
