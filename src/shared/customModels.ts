@@ -9,6 +9,14 @@ export const CUSTOM_MODEL_PROTOCOLS = [
 
 export type CustomModelProtocol = (typeof CUSTOM_MODEL_PROTOCOLS)[number]
 
+const ROUTE = /^[a-z][a-z0-9]*(?:-[a-z0-9]+)*$/
+/** Every record has these already. */
+const TAKEN_BY_RECORDS = ['constructor', 'prototype']
+
+/** Whether a model service can be kept under this name. */
+export const isProviderRoute = (route: string) =>
+  route.length <= 80 && ROUTE.test(route) && !TAKEN_BY_RECORDS.includes(route)
+
 export const REASONING_LEVELS = ['off', 'minimal', 'low', 'medium', 'high', 'xhigh', 'max'] as const
 
 export type ReasoningLevel = (typeof REASONING_LEVELS)[number]

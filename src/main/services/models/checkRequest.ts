@@ -1,20 +1,11 @@
-import { CUSTOM_MODEL_PROTOCOLS } from '../../../shared/customModels'
+import { CUSTOM_MODEL_PROTOCOLS, isProviderRoute } from '../../../shared/customModels'
 import type { SettingsRevision } from '../../../shared/hostServices'
 
-const ROUTE = /^[a-z][a-z0-9]*(?:-[a-z0-9]+)*$/
-const LONGEST_ROUTE = 80
-/** Every record has these already. */
-const TAKEN_BY_RECORDS = ['constructor', 'prototype']
 const LONGEST_KEY = 8192
 
 /** What the page sends is checked here; each check fails with a text for the user. */
 export function checkRoute(route: unknown): string {
-  if (
-    typeof route !== 'string' ||
-    route.length > LONGEST_ROUTE ||
-    !ROUTE.test(route) ||
-    TAKEN_BY_RECORDS.includes(route)
-  )
+  if (typeof route !== 'string' || !isProviderRoute(route))
     throw new Error('标识应为小写字母、数字及连字符')
   return route
 }

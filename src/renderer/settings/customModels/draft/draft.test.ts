@@ -91,7 +91,10 @@ test.each([
   ['', ''],
   ['my-gateway2', ''],
   ['taken', '此标识已存在'],
-  ...['My-gateway', '2nd', '-a', 'a-', 'a--b', 'a_b'].map((route) => [route, '使用小写字母']),
+  ...['My-gateway', '2nd', '-a', 'a-', 'a--b', 'a_b', 'constructor'].map((route) => [
+    route,
+    '使用小写字母',
+  ]),
 ])('a new service called "%s" is told "%s"', (route, text) => {
   const draft = { ...newProviderDraft(1), route: route! }
   expect(describeRouteError(draft, ['taken'])).toContain(text)

@@ -1,3 +1,4 @@
+import { isProviderRoute } from '../../../../shared/customModels'
 import type { CustomProviderSummary, SettingsRevision } from '../../../../shared/hostServices'
 import { t } from '../../../i18n'
 import { modelDraft } from './modelDraft'
@@ -42,11 +43,9 @@ export const providerDraft = (
   revision,
 })
 
-const ROUTE = /^[a-z][a-z0-9]*(?:-[a-z0-9]+)*$/
-
 /** Only a new service can still be given another route. */
 export function describeRouteError({ isNew, route }: CustomProviderDraft, taken: string[]): string {
   if (!isNew || !route) return ''
-  if (!ROUTE.test(route)) return t('settings.model.routeInvalid')
+  if (!isProviderRoute(route)) return t('settings.model.routeInvalid')
   return taken.includes(route) ? t('settings.model.routeTaken') : ''
 }
