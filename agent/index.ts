@@ -7,6 +7,7 @@ export { receiveAttachments } from './attachments/attachments'
 export type { Attachment } from './attachments/attachments'
 export { plainName } from './attachments/keepFile'
 export { pictureType } from './attachments/pictureType'
+export { listModels } from './model/listModels'
 export { createAgentSession } from './session/agentSession'
 export type * from './session/agentSession'
 export { conversationOf, outputOf } from './session/conversation'
@@ -24,7 +25,7 @@ export { promptText } from './types'
 export { userWords } from './userWords'
 export { createWorkspace } from './workspace'
 export type { Workspace } from './workspace'
-export { practiceAgent }
+export { createModelAgent, practiceAgent }
 
 /** A real model when one is named in the environment, else the practice agent. */
 export function createAgent(env: NodeJS.ProcessEnv = process.env): Agent {

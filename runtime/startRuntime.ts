@@ -8,13 +8,15 @@ import { loadPlugins } from './deployment/loadPlugins'
 import type { Deployment } from './deployment/readDeployment'
 import { createPressureBoard } from './follow/contextPressure'
 import { createInteractions } from './interactions/interactions'
-import { createModels } from './models'
+import { createModelDirectory } from './models/modelDirectory'
+import { createModels } from './models/models'
 import type { PermissionMode } from './rights/permissionMode'
 import { createAccess } from './server/access'
 import { createRoutes } from './server/routes'
 import { serveStreams } from './server/streams'
 import type { Endpoint } from './server/streams'
 import { createSessions } from './sessions/sessions'
+import { createSettings } from './settings/settings'
 import { createSessionStore } from './storage/sessionStore'
 
 const MAX_MESSAGE_BYTES = 64 * 1024 * 1024
@@ -32,11 +34,14 @@ export interface RuntimeOptions {
 
 /** The agents of this machine, for the program that holds the token in the answered address. */
 export async function startRuntime(options: RuntimeOptions) {
-  const { home, host, port, env, mode, deployment } = options
+  const { home, host, port, env, offersPractice, mode, deployment } = options
   const provisions = await loadPlugins(deployment.plugins)
   const interactions = createInteractions()
   const pressures = createPressureBoard()
-  const models = createModels(env, options.offersPractice)
+  const { credentials } = provisions
+  const settings = createSettings(home)
+  const models = createModels({ env, offersPractice, settings, credentials })
+  const directory = createModelDirectory(settings, models)
   const attachments = createAttachments(path.join(home, 'attachments'))
   const { skillFolders } = deployment
   const sessions = createSessions(createSessionStore(home), {
@@ -60,7 +65,16 @@ export async function startRuntime(options: RuntimeOptions) {
     $events: (_args, send) => interactions.listen(send),
   }
 
-  const routes = createRoutes({ sessions, interactions, models, attachments }, access, () => origin)
+  const engine = {
+    sessions,
+    interactions,
+    models,
+    directory,
+    settings,
+    credentials,
+    attachments,
+  }
+  const routes = createRoutes(engine, access, () => origin)
   const server = serve({ fetch: routes.fetch, hostname: host, port })
   await new Promise((resolve, reject) => {
     server.on('listening', resolve)

@@ -26,7 +26,7 @@ async function runTool(turn: Turn, { name, arguments: args }: ToolRequest): Prom
 
 /** A turn loop: the model answers or asks for tools, until it has no more to ask for. */
 export function createModelAgent(settings: ModelSettings): Agent {
-  const { model, seesPictures = true } = settings
+  const { model, seesPictures = true, contextWindow: size } = settings
 
   async function run(turn: Turn): Promise<StopReason> {
     const messages = await messagesFor(turn, seesPictures)
@@ -41,7 +41,8 @@ export function createModelAgent(settings: ModelSettings): Agent {
           thought: (piece) => think(turn, piece),
         },
       )
-      const { toolCalls: calls } = reply
+      const { toolCalls: calls, usedTokens: used } = reply
+      if (size && used) turn.emit({ sessionUpdate: 'usage_update', used, size })
       if (calls.length === 0) return STOP_REASONS[reply.finishReason] ?? 'end_turn'
       messages.push(assistantMessage(reply.text, calls))
       for (const call of calls)

@@ -1,16 +1,23 @@
 import type { LanguageModel } from 'ai'
+import { withEffort } from './effort'
 import type { ModelSettings } from './settings'
 
 /** Each protocol's library is loaded by the first prompt that needs it. */
 export async function openModel(
-  { url, key: apiKey, model, api = 'openai-completions' }: ModelSettings,
-  fetch: typeof globalThis.fetch,
+  settings: ModelSettings,
+  connect: typeof globalThis.fetch,
 ): Promise<LanguageModel> {
+  const { url, key: apiKey, model, api = 'openai-completions', contextWindow } = settings
+  const fetch = withEffort(settings, connect)
   const baseURL = url.replace(/\/+$/, '')
   switch (api) {
     case 'openai-completions': {
       const { createOpenAICompatible } = await import('@ai-sdk/openai-compatible')
-      return createOpenAICompatible({ name: 'service', baseURL, apiKey, fetch })(model)
+      // Not every service knows of it, so it is asked only where it is needed.
+      const includeUsage = contextWindow !== undefined
+      return createOpenAICompatible({ name: 'service', baseURL, apiKey, fetch, includeUsage })(
+        model,
+      )
     }
     case 'openai-responses': {
       const { createOpenAI } = await import('@ai-sdk/openai')

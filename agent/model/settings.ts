@@ -8,6 +8,10 @@ export interface ModelSettings {
   api?: ModelProtocol
   /** The longest answer, in tokens; without it some services end theirs early. */
   maxTokens?: number
+  /** How much it can keep in mind, in tokens. */
+  contextWindow?: number
+  /** How hard it thinks, in the service's own words. */
+  effort?: string
   /** Unless it is known to see none, a model gets pictures as such. */
   seesPictures?: boolean
 }

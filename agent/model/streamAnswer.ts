@@ -11,6 +11,8 @@ export interface ModelReply {
   text: string
   toolCalls: ToolRequest[]
   finishReason: string
+  /** What the model had in mind with its answer; 0 when the service doesn't tell. */
+  usedTokens: number
 }
 
 export interface ModelRequest {
@@ -57,7 +59,7 @@ async function readAnswer(
   request: ModelRequest,
   heard: Listener,
 ): Promise<ModelReply> {
-  const reply: ModelReply = { text: '', toolCalls: [], finishReason: '' }
+  const reply: ModelReply = { text: '', toolCalls: [], finishReason: '', usedTokens: 0 }
   const connection = watchConnection()
   const thought = createKeyFilter(settings.key, heard.thought)
   const text = createKeyFilter(settings.key, (piece) => {
@@ -81,6 +83,7 @@ async function readAnswer(
         throw new Error(failureText(part.error))
       if (part.type === 'finish-step') {
         reply.finishReason = part.finishReason
+        reply.usedTokens = part.usage.totalTokens ?? 0
         isWhole = Boolean(part.rawFinishReason) || !NO_REASONS.has(part.finishReason)
       }
     }

@@ -1,18 +1,20 @@
 import type { SearchProvider } from '../../src/shared/webSearch'
+import { createCredentials } from '../credentials'
+import type { Credentials } from '../credentials'
 import type { Plugin, PluginContext } from './plugin'
 
 /** What the program's plug-ins have given so far. */
 export interface Provisions {
   search?: SearchProvider
-  credentials: Record<string, string>
+  credentials: Credentials
 }
 
 /** One that can't be loaded leaves the others as they are. */
 export async function loadPlugins(addresses: string[]): Promise<Provisions> {
-  const provisions: Provisions = { credentials: {} }
+  const provisions: Provisions = { credentials: createCredentials() }
   const context: PluginContext = {
     provideSearch: (provider) => void (provisions.search = provider),
-    provideCredentials: (values) => void (provisions.credentials = values),
+    provideCredentials: provisions.credentials.replace,
   }
   for (const address of addresses)
     try {

@@ -1,13 +1,19 @@
 import type { ZuvCalls } from '../../src/shared/localRuntime'
 import type { Attachments } from '../attachments'
+import type { Credentials } from '../credentials'
 import type { Interactions } from '../interactions/interactions'
-import type { Models } from '../models'
+import type { ModelDirectory } from '../models/modelDirectory'
+import type { Models } from '../models/models'
 import type { Sessions } from '../sessions/sessions'
+import type { Settings } from '../settings/settings'
 
 export interface Engine {
   sessions: Sessions
   interactions: Interactions
   models: Models
+  directory: ModelDirectory
+  settings: Settings
+  credentials: Credentials
   attachments: Attachments
 }
 
@@ -22,6 +28,9 @@ export const createMethods = ({
   sessions,
   interactions,
   models,
+  directory,
+  settings,
+  credentials,
   attachments,
 }: Engine): Methods => ({
   'session/create': ({ request: { cwd } }) => ({ sessionId: sessions.create({ cwd }) }),
@@ -41,6 +50,16 @@ export const createMethods = ({
   'session/attachment': ({ request: { sessionId, attachmentId } }) =>
     attachments.open(sessionId, attachmentId),
   'session/modelCatalog': models.catalog,
+  'settings/describe': settings.describe,
+  'settings/mutate': settings.mutate,
+  'credentials/describe': ({ refs }) => credentials.describe(refs),
+  'credentials/set'({ ref, value }) {
+    credentials.set(ref, value)
+    return null
+  },
+  'llm/listConfigurableProviders': directory.configurable,
+  'llm/listProviders': directory.active,
+  'llm/discoverModels': ({ request }) => directory.discover(request),
   '$events/result'({ clientId, eventId, outcome }) {
     interactions.answer(clientId, eventId, outcome)
     return null

@@ -31,7 +31,7 @@ export function createLocalTools(options: LocalToolsOptions): Tool[] {
   const command = commandTool({
     cwd,
     env,
-    secrets: () => Object.values(provisions.credentials),
+    secrets: provisions.credentials.values,
     async allow(wanted, { approve }) {
       if (mode === 'read-only') throw new Error('No commands may be run here.')
       if (mode !== 'danger-full-access') await approve({ zh: wanted, en: wanted })

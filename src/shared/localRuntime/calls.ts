@@ -1,3 +1,5 @@
+import type { ModelCalls } from './modelCalls'
+
 /** A user's message as the runtime takes it; a receipt stands for bytes that were uploaded before. */
 export type ZuvContentBlock =
   | { type: 'text'; text: string }
@@ -23,7 +25,7 @@ export interface ZuvSessionRow {
 }
 
 /** What the runtime is asked by POST, each method with its arguments and its value. */
-export interface ZuvCalls {
+export interface ZuvCalls extends ModelCalls {
   'session/create': {
     args: { request: { cwd: string; agentPreset?: string } }
     value: { sessionId: string }

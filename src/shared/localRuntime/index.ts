@@ -1,4 +1,5 @@
 export type * from './bridges'
 export type * from './calls'
 export type * from './events'
+export type * from './modelCalls'
 export type * from './streams'

@@ -1,0 +1,39 @@
+import { withoutKey } from './keyFilter'
+import { connectionReason, refusalText } from './reasons'
+import type { ModelSettings } from './settings'
+
+const LIMIT_MS = 15_000
+
+export interface ListedModel {
+  id: string
+  name?: string
+}
+
+type Service = Pick<ModelSettings, 'url' | 'key' | 'api'>
+
+function endpointOf({ url, key, api }: Service): { address: string; headers: HeadersInit } {
+  const root = url.replace(/\/+$/, '')
+  if (api !== 'anthropic-messages')
+    return { address: `${root}/models`, headers: { authorization: `Bearer ${key}` } }
+  const address = `${root.replace(/\/v1$/, '')}/v1/models?limit=1000`
+  return { address, headers: { 'x-api-key': key, 'anthropic-version': '2023-06-01' } }
+}
+
+/** The models that a service offers, by its own list. */
+export async function listModels(service: Service): Promise<ListedModel[]> {
+  const { address, headers } = endpointOf(service)
+  const response = await fetch(address, {
+    headers,
+    // The key is for this address alone.
+    redirect: 'error',
+    signal: AbortSignal.timeout(LIMIT_MS),
+  }).catch((error: unknown) => {
+    throw new Error(`The service can't be reached: ${connectionReason(error)}`)
+  })
+  const body = withoutKey(await response.text(), service.key)
+  if (!response.ok) throw new Error(refusalText(response.status, body))
+  const { data = [] } = JSON.parse(body) as {
+    data?: Array<{ id: string; name?: string; display_name?: string }>
+  }
+  return data.map(({ id, name, display_name: displayName }) => ({ id, name: name ?? displayName }))
+}

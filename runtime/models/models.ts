@@ -1,0 +1,70 @@
+import { createAgent, practiceAgent } from '../../agent'
+import type { ModelSelection, ZuvCalls } from '../../src/shared/localRuntime'
+import type { Credentials } from '../credentials'
+import { failure } from '../failure'
+import type { Settings } from '../settings/settings'
+import { DEFAULT_MODEL } from '../settings/shipped'
+import { readModelServices } from './modelServices'
+import { agentProvider, serviceProvider } from './provider'
+import type { Provider } from './provider'
+
+export interface ModelsOptions {
+  env: NodeJS.ProcessEnv
+  offersPractice: boolean
+  settings: Settings
+  credentials: Credentials
+}
+
+const offers = ({ models }: Provider, wanted: unknown) => models.some(({ id }) => id === wanted)
+
+/** What answers here: the model that the environment names, those of the user's services, or the practice agent. */
+export function createModels({ env, offersPractice, settings, credentials }: ModelsOptions) {
+  const isNamed = Boolean(env.AGENT_MODEL_URL && env.AGENT_MODEL)
+  const named = isNamed ? [agentProvider('environment', createAgent(env))] : []
+  const practice = offersPractice && !isNamed ? [agentProvider('practice', practiceAgent)] : []
+
+  const providers = (): Provider[] => [
+    ...named,
+    ...readModelServices(settings)
+      .filter(({ isOffered, api, models }) => isOffered && api && models.length > 0)
+      .map((service) => serviceProvider(service, credentials)),
+    ...practice,
+  ]
+
+  /** The one that the settings name as long as it is offered, else the first there is. */
+  function defaultOf(all: Provider[]): ModelSelection | undefined {
+    const { provider, model } = settings.read(DEFAULT_MODEL).value
+    const chosen = all.find((one) => one.id === provider && offers(one, model))
+    const first = chosen ?? all[0]
+    return first && { provider: first.id, model: chosen ? String(model) : first.models[0]!.id }
+  }
+
+  return {
+    /** Of these no settings tell. */
+    ownAgents: [...named, ...practice],
+
+    catalog(): ZuvCalls['session/modelCatalog']['value'] {
+      const all = providers()
+      const groups = all.map(({ id, models }) => ({
+        provider: id,
+        models: models.map((model) => ({ id: model.id, name: model.name })),
+      }))
+      return { groups, default: defaultOf(all) }
+    },
+
+    /** Without a model's name the default answers; without its provider's, whoever offers it. */
+    find(selection: ModelSelection = { provider: 'default', model: 'default' }) {
+      const all = providers()
+      const wanted = selection.model === 'default' ? defaultOf(all) : selection
+      if (!wanted) throw failure('MODEL_NOT_FOUND', '还没有可用的模型，请先添加模型服务')
+      const found = all.find(
+        (one) => ['default', one.id].includes(wanted.provider) && offers(one, wanted.model),
+      )
+      if (!found) throw failure('MODEL_NOT_FOUND', `没有这个模型：${wanted.model}`)
+      const model = found.models.find(({ id }) => id === wanted.model)!
+      return { agent: found.open(model.id), model }
+    },
+  }
+}
+
+export type Models = ReturnType<typeof createModels>

@@ -1,0 +1,102 @@
+import { once } from 'node:events'
+import { createServer } from 'node:http'
+import type { IncomingHttpHeaders, IncomingMessage, ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { setTimeout as wait } from 'node:timers/promises'
+import type { CustomModelProtocol } from '../../src/shared/customModels'
+import { eventsOf } from './modelServiceWire'
+import type { ServiceReply } from './modelServiceWire'
+
+export interface NextReply extends ServiceReply {
+  /** Before each event of the answer. */
+  pauseMs?: number
+  /** Comes instead of an answer. */
+  refusal?: { status: number; message: string }
+}
+
+/** A request for an answer. */
+export interface Asked {
+  api: CustomModelProtocol
+  headers: IncomingHttpHeaders
+  body: Record<string, any>
+}
+
+const PROTOCOLS: Record<string, CustomModelProtocol> = {
+  '/v1/chat/completions': 'openai-completions',
+  '/v1/responses': 'openai-responses',
+  '/v1/messages': 'anthropic-messages',
+}
+
+const keyIn = ({ authorization = '', ...headers }: IncomingHttpHeaders) =>
+  headers['x-api-key'] ?? authorization.replace(/^Bearer /, '')
+
+async function bodyOf(request: IncomingMessage) {
+  let text = ''
+  for await (const chunk of request) text += chunk
+  return JSON.parse(text)
+}
+
+function refuse(response: ServerResponse, status: number, message: string): void {
+  response.writeHead(status, { 'content-type': 'application/json' })
+  response.end(JSON.stringify({ error: { message } }))
+}
+
+/**
+ * A model service on this machine that speaks the three protocols. It says what stands in `replies`, one
+ * for each request, and after that a greeting; the fields can be changed while it runs.
+ */
+export async function startModelService(key = 'sk-of-the-model-service') {
+  const server = createServer((request, response) => void serve(request, response))
+  server.listen(0, '127.0.0.1')
+  await once(server, 'listening')
+  const { port } = server.address() as AddressInfo
+
+  const service = {
+    /** Right for all three protocols. */
+    baseURL: `http://127.0.0.1:${port}/v1`,
+    key,
+    models: [
+      { id: 'small', name: 'Small' },
+      { id: 'vendor/large', name: 'Large' },
+    ],
+    replies: [] as NextReply[],
+    asked: [] as Asked[],
+    close(): void {
+      server.closeAllConnections()
+      server.close()
+    },
+  }
+
+  async function answer(response: ServerResponse, { api, body }: Asked): Promise<void> {
+    const reply = service.replies.shift() ?? { text: `Hello from ${body.model}` }
+    const { refusal, pauseMs = 0 } = reply
+    if (refusal) return refuse(response, refusal.status, refusal.message)
+    response.writeHead(200, { 'content-type': 'text/event-stream' })
+    for (const event of eventsOf(api, reply)) {
+      if (pauseMs) await wait(pauseMs)
+      response.write(`data: ${JSON.stringify(event)}\n\n`)
+    }
+    response.end(api === 'openai-completions' ? 'data: [DONE]\n\n' : '')
+  }
+
+  async function serve(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    const { headers } = request
+    const { pathname } = new URL(request.url!, service.baseURL)
+    const given = keyIn(headers)
+    // Services like to repeat the key that they refuse.
+    if (given !== service.key) return refuse(response, 401, `Incorrect API key provided: ${given}`)
+    if (pathname === '/v1/models') {
+      response.end(JSON.stringify({ data: service.models }))
+      return
+    }
+    const api = PROTOCOLS[pathname]
+    if (!api) return refuse(response, 404, `No such path: ${pathname}`)
+    const asked = { api, headers, body: await bodyOf(request) }
+    service.asked.push(asked)
+    await answer(response, asked)
+  }
+
+  return service
+}
+
+export type ModelService = Awaited<ReturnType<typeof startModelService>>

@@ -1,0 +1,113 @@
+import type { CustomModelProtocol } from '../../src/shared/customModels'
+
+/** What a model says to one request. */
+export interface ServiceReply {
+  thought?: string
+  text?: string
+  call?: { name: string; args: object }
+  /** Tokens of the conversation and of this answer. */
+  usage?: [input: number, output: number]
+}
+
+interface Said {
+  thought: string
+  /** The text as it comes. */
+  pieces: string[]
+  call?: { id: string; name: string; args: string }
+  usage: [input: number, output: number]
+}
+
+const completions = ({ thought, pieces, call, usage: [input, output] }: Said): object[] => {
+  const delta = (fields: object) => ({ choices: [{ index: 0, delta: fields }] })
+  const called = call && {
+    index: 0,
+    id: call.id,
+    function: { name: call.name, arguments: call.args },
+  }
+  return [
+    ...(thought ? [delta({ reasoning_content: thought })] : []),
+    ...pieces.map((content) => delta({ content })),
+    ...(called ? [delta({ tool_calls: [called] })] : []),
+    { choices: [{ index: 0, delta: {}, finish_reason: call ? 'tool_calls' : 'stop' }] },
+    {
+      choices: [],
+      usage: { prompt_tokens: input, completion_tokens: output, total_tokens: input + output },
+    },
+  ]
+}
+
+const responses = ({ thought, pieces, call, usage: [input, output] }: Said): object[] => {
+  const item = (state: string, output_index: number, fields: object) => ({
+    type: `response.output_item.${state}`,
+    output_index,
+    item: fields,
+  })
+  const reasoning = { type: 'reasoning', id: 'r1', summary: [] }
+  const message = { type: 'message', id: 'm1' }
+  const called = { type: 'function_call', id: 'f1', call_id: call?.id, name: call?.name }
+  const summary = { type: 'response.reasoning_summary_text.delta', item_id: 'r1', summary_index: 0 }
+  return [
+    { type: 'response.created', response: { id: 'r', created_at: 1, model: 'm' } },
+    ...(thought
+      ? [item('added', 0, reasoning), { ...summary, delta: thought }, item('done', 0, reasoning)]
+      : []),
+    item('added', 1, message),
+    ...pieces.map((delta) => ({ type: 'response.output_text.delta', item_id: 'm1', delta })),
+    item('done', 1, message),
+    ...(call
+      ? [
+          item('added', 2, { ...called, arguments: '' }),
+          item('done', 2, { ...called, arguments: call.args, status: 'completed' }),
+        ]
+      : []),
+    {
+      type: 'response.completed',
+      response: { usage: { input_tokens: input, output_tokens: output } },
+    },
+  ]
+}
+
+const messages = ({ thought, pieces, call, usage: [input, output] }: Said): object[] => {
+  const block = (index: number, content_block: object, deltas: object[]) => [
+    { type: 'content_block_start', index, content_block },
+    ...deltas.map((delta) => ({ type: 'content_block_delta', index, delta })),
+    { type: 'content_block_stop', index },
+  ]
+  const start = { id: 'm', model: 'm', role: 'assistant', usage: { input_tokens: input } }
+  const written = pieces.map((text) => ({ type: 'text_delta', text }))
+  const thinking = { type: 'thinking_delta', thinking: thought }
+  const use = { type: 'tool_use', id: call?.id, name: call?.name, input: {} }
+  return [
+    { type: 'message_start', message: start },
+    ...(thought ? block(0, { type: 'thinking', thinking: '' }, [thinking]) : []),
+    ...block(1, { type: 'text', text: '' }, written),
+    ...(call ? block(2, use, [{ type: 'input_json_delta', partial_json: call.args }]) : []),
+    {
+      type: 'message_delta',
+      delta: { stop_reason: call ? 'tool_use' : 'end_turn' },
+      usage: { output_tokens: output },
+    },
+    { type: 'message_stop' },
+  ]
+}
+
+const FORMS: Record<CustomModelProtocol, (said: Said) => object[]> = {
+  'openai-completions': completions,
+  'openai-responses': responses,
+  'anthropic-messages': messages,
+}
+
+let calls = 0
+
+/** The events in which a protocol tells an answer. */
+export function eventsOf(api: CustomModelProtocol, reply: ServiceReply): object[] {
+  const { thought = '', text = '', call, usage = [1000, 50] } = reply
+  return FORMS[api]({
+    thought,
+    pieces: text.match(/\S+\s*|\s+/g) ?? [],
+    ...(call && {
+      call: { id: `call-${++calls}`, name: call.name, args: JSON.stringify(call.args) },
+    }),
+    usage,
+  })
+}
