@@ -13,6 +13,8 @@ export interface ArtifactStoreItem {
   lastOp: 'create' | 'edit' | 'delete'
   /** Oldest first. */
   edits?: ArtifactEdit[]
+  /** Of a changed file that a turn had made: what it held then. */
+  firstText?: string
   /** "text-fallback" when only the answer's text named the file. */
   source?: string
   /** Known to be gone from the workspace. */

@@ -24,15 +24,26 @@ test('a file is made once and changed later; one that was only read is no change
   ])
 })
 
-test('the changes of all turns count, but not how the file was made', () => {
-  const edit = (oldText: string, newText: string) => ({ oldText, newText })
+const edit = (oldText: string, newText: string) => ({ oldText, newText })
+
+test('the changes of all turns count, from the text that the file was made with', () => {
   const turns = [
-    turn({ path: 'a.md', operation: 'create', edits: [edit('', 'one')] }),
+    turn({ path: 'a.md', operation: 'create', edits: [{ newText: 'zero' }, edit('zero', 'one')] }),
     turn({ path: '/workspace/a.md', operation: 'modify', edits: [edit('one', 'two')] }),
     turn({ path: 'a.md', operation: 'modify', edits: [edit('two', 'three')] }),
   ]
-  const { changes } = buildArtifactState(turns, null)
-  expect(changes.map(({ edits }) => edits)).toEqual([[edit('one', 'two'), edit('two', 'three')]])
+  expect(buildArtifactState(turns, null).changes).toMatchObject([
+    { edits: [edit('one', 'two'), edit('two', 'three')], firstText: 'one' },
+  ])
+})
+
+test('a file that was removed and made again is a new one', () => {
+  const turns = ['create', 'delete', 'view', 'create'].map((operation) =>
+    turn({ path: 'a.md', operation } as TurnArtifact),
+  )
+  const lastOps = (count: number) =>
+    buildArtifactState(turns.slice(0, count), null).changes.map(({ lastOp }) => lastOp)
+  expect([lastOps(3), lastOps(4)]).toEqual([['delete'], ['create']])
 })
 
 test('only a file that the listing would have named is missing', () => {

@@ -1,16 +1,14 @@
-import {
-  isArtifactNoisePath,
-  isSameArtifactFile,
-  normalizeArtifactPath,
-} from '../../../shared/artifactPaths'
-import { computeEditStats, dedupeArtifactsByFile } from '../../conversation/artifacts'
+import { isArtifactNoisePath } from '../../../shared/artifactPaths'
+import { computeEditStats, groupByFile } from '../../conversation/artifacts'
 import { hasWorkspaceFile } from '../../conversation/artifacts/workspaceScan'
-import type { ArtifactEdit, ChatTurn, TurnArtifact } from '../../conversation/chatTurn'
+import type { ChatTurn } from '../../conversation/chatTurn'
 import type { ArtifactStateSnapshot, ArtifactStoreItem } from '../../taskSpace'
+import { readHistory } from './fileHistory'
+import type { FileHistory } from './fileHistory'
 
 const LAST_OP: Record<string, ArtifactStoreItem['lastOp']> = { modify: 'edit', delete: 'delete' }
 
-function toItem({ path, name, operation = 'create', edits, source }: TurnArtifact) {
+function toItem({ path, name, operation = 'create', edits, source, firstText }: FileHistory) {
   const lastOp = LAST_OP[operation] ?? 'create'
   const item: ArtifactStoreItem = {
     path,
@@ -18,26 +16,10 @@ function toItem({ path, name, operation = 'create', edits, source }: TurnArtifac
     kind: lastOp === 'create' ? 'artifact' : 'change',
     lastOp,
     edits,
+    firstText,
     source,
   }
   return lastOp === 'create' ? item : { ...item, ...computeEditStats(edits) }
-}
-
-const nameOf = (path: string) => path.slice(path.lastIndexOf('/') + 1)
-
-/** Finds all that was changed in a file since it was there, in the order in which it was. */
-function collectEdits(artifacts: TurnArtifact[]) {
-  const byName = new Map<string, TurnArtifact[]>()
-  for (const artifact of artifacts) {
-    if (artifact.operation !== 'modify' || !artifact.edits) continue
-    const name = nameOf(normalizeArtifactPath(artifact.path))
-    byName.set(name, [...(byName.get(name) ?? []), artifact])
-  }
-  return ({ path, edits }: TurnArtifact): ArtifactEdit[] | undefined => {
-    const alike = byName.get(nameOf(normalizeArtifactPath(path))) ?? []
-    const own = alike.filter((artifact) => isSameArtifactFile(artifact.path, path))
-    return own.length > 0 ? own.flatMap((artifact) => artifact.edits!) : edits
-  }
 }
 
 /**
@@ -48,12 +30,9 @@ export function buildArtifactState(
   turns: ChatTurn[],
   paths: ReadonlySet<string> | null,
 ): ArtifactStateSnapshot {
-  const recorded = turns.flatMap(({ artifacts }) => artifacts)
-  const files = dedupeArtifactsByFile(recorded)
-  const editsOf = collectEdits(recorded)
-  const changes = files
-    .filter(({ path, operation }) => operation !== 'view' && !isArtifactNoisePath(path))
-    .map((file) => toItem({ ...file, edits: editsOf(file) }))
+  const changes = groupByFile(turns.flatMap(({ artifacts }) => artifacts))
+    .filter(({ artifact }) => artifact.operation !== 'view' && !isArtifactNoisePath(artifact.path))
+    .map((file) => toItem(readHistory(file)))
     .map((item) =>
       paths && !hasWorkspaceFile(paths, item.path) ? { ...item, missing: true } : item,
     )

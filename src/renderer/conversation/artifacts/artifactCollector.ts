@@ -2,13 +2,20 @@ import { isSameArtifactKey, normalizeArtifactPath } from '../../../shared/artifa
 import type { TurnArtifact } from '../chatTurn'
 import { createArtifact } from './artifactRecord'
 
-/** Gathers the files of one turn: the first mention of a path makes its record. */
+const isChange = ({ operation }: TurnArtifact) => operation === 'modify' || operation === 'delete'
+
+/**
+ * Gathers the files of one turn: the first mention of a path makes its record. Agents read a file before
+ * they change it, so to have been read settles nothing.
+ */
 export function createArtifactCollector() {
   const byKey = new Map<string, TurnArtifact>()
 
   function add(artifact: TurnArtifact): void {
     const key = normalizeArtifactPath(artifact.path)
-    if (key && !byKey.has(key)) byKey.set(key, artifact)
+    const known = byKey.get(key)
+    const isOutdone = known?.operation === 'view' && isChange(artifact)
+    if (key && (!known || isOutdone)) byKey.set(key, artifact)
   }
 
   return {

@@ -64,6 +64,10 @@ test('a folder that was only listed is no result', () => {
   expect(files([call])).toEqual([`view ${path}`])
 })
 
+test('a file that was read and then changed is a changed one', () => {
+  expect(files([read('a.md'), write('a.md', 'x'), read('a.md')])).toEqual(['modify a.md'])
+})
+
 test('several spellings of a file are one, with the fullest path and the strongest operation', () => {
   const artifacts = collect({
     blocks: [aToolCall({ locations: [{ path: 'a.md' }] }), aToolCall(write('art/a.md', 'x'))],
@@ -95,7 +99,7 @@ test('uploads, noise and files outside the workspace are no results', () => {
       '',
       { userMessage },
     ),
-  ).toEqual(['modify big-photo.png'])
+  ).toEqual(['create big-photo.png'])
 })
 
 test('an announced file belongs to the turn that names it', () => {
@@ -110,14 +114,14 @@ test.each([
   [
     'not removed, since that failed',
     [write('a.md'), shell('rm a.md', { status: 'failed' })],
-    'modify a.md',
+    'create a.md',
   ],
   [
     'of the name of one removed elsewhere',
-    [write('a.md'), shell('rm /tmp/a.md x/a.md')],
+    [write('a.md', 'x'), shell('rm /tmp/a.md x/a.md')],
     'modify a.md',
   ],
-  ['removed and written again', [shell('rm a.md'), write('a.md')], 'modify a.md'],
+  ['removed and written again', [shell('rm a.md'), write('a.md')], 'create a.md'],
   [
     'in a folder that is emptied by name',
     [write('x/a.md'), shell('cd x && rm a.md')],

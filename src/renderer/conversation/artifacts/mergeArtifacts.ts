@@ -1,4 +1,4 @@
-import { isSameArtifactKey, normalizeArtifactPath } from '../../../shared/artifactPaths'
+import { normalizeArtifactPath } from '../../../shared/artifactPaths'
 import type { TurnArtifact } from '../chatTurn'
 
 const OPERATION_RANK: Record<string, number> = { view: 0, create: 1, modify: 2, delete: 3 }
@@ -17,30 +17,46 @@ export function mergeArtifactPair(primary: TurnArtifact, secondary: TurnArtifact
   return merged
 }
 
-interface FileRecord {
+/** All that is recorded of one file. */
+export interface FileRecords {
+  /** Of the fullest path that any record gives. */
   key: string
   artifact: TurnArtifact
+  /** Oldest first. */
+  records: TurnArtifact[]
 }
 
-/** One record for each file, at the place of its first mention and with its fullest path. */
-export function dedupeArtifactsByFile(artifacts: TurnArtifact[]): TurnArtifact[] {
-  const files: FileRecord[] = []
-  // Records of one file end in the same name, whatever folders they give.
-  const byName = new Map<string, FileRecord[]>()
+/** Puts the records of each file together, at the place of its first mention. */
+export function groupByFile(artifacts: TurnArtifact[]): FileRecords[] {
+  const files: FileRecords[] = []
+  const byKey = new Map<string, FileRecords>()
+  /** Where a bare name leads: to the first file of that name. */
+  const byName = new Map<string, FileRecords>()
   for (const artifact of artifacts) {
     if (!artifact.path) continue
     const key = normalizeArtifactPath(artifact.path)
     const name = key.slice(key.lastIndexOf('/') + 1)
-    const alike = byName.get(name) ?? []
-    byName.set(name, alike)
-    const kept = alike.find((file) => isSameArtifactKey(file.key, key))
-    if (!kept) {
-      const file = { key, artifact }
+    const isBare = key === name
+    const kept = byKey.get(key) ?? (isBare ? byName.get(name) : byKey.get(name))
+    if (!kept || !key) {
+      const file = { key, artifact, records: [artifact] }
       files.push(file)
-      alike.push(file)
-    } else if (!kept.key.includes('/') && key.includes('/'))
-      Object.assign(kept, { key, artifact: mergeArtifactPair(artifact, kept.artifact) })
-    else kept.artifact = mergeArtifactPair(kept.artifact, artifact)
+      byKey.set(key, file)
+      if (!byName.has(name)) byName.set(name, file)
+      continue
+    }
+    kept.records.push(artifact)
+    const isFuller = !isBare && kept.key === name
+    kept.artifact = isFuller
+      ? mergeArtifactPair(artifact, kept.artifact)
+      : mergeArtifactPair(kept.artifact, artifact)
+    if (!isFuller) continue
+    byKey.delete(name)
+    byKey.set(key, Object.assign(kept, { key }))
   }
-  return files.map(({ artifact }) => artifact)
+  return files
 }
+
+/** One record for each file, with its fullest path. */
+export const dedupeArtifactsByFile = (artifacts: TurnArtifact[]): TurnArtifact[] =>
+  groupByFile(artifacts).map(({ artifact }) => artifact)

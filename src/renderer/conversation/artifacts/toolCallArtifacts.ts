@@ -21,7 +21,10 @@ function operationOf({ kind, title }: ToolCallBlockRecord): ArtifactOperation | 
 const fromDiffs = (call: ToolCallBlockRecord) =>
   call.contents.flatMap((item) => {
     if (item.type !== 'diff') return []
-    const operation = operationOf(call) ?? (item.oldText ? 'modify' : 'create')
+    const named = operationOf(call)
+    // What a file held before is left out only where there was none.
+    const isNew = named === 'modify' && typeof item.oldText !== 'string'
+    const operation = isNew ? 'create' : (named ?? (item.oldText ? 'modify' : 'create'))
     return createArtifact(item.path || call.locations[0]?.path || '', { operation })
   })
 

@@ -23,6 +23,10 @@ test('a change shows what was there before it', () => {
   expect(show('a\nx\nc\n', { edits: edits(['b', 'w'], ['w', 'x']) })).toEqual(rows)
 })
 
+test('a file that a command wrote over is compared with what it was made with', () => {
+  expect(show('a\nx\n', { firstText: 'a\nb\n', edits: [] })).toEqual(['1 1 a', '2- b', '+2 x'])
+})
+
 test('a file that was written since, or is long, shows its lines as they are', () => {
   expect(show('a\nb', { edits: edits(['x', 'gone']) })).toEqual(['1 1 a', '2 2 b'])
   const long = 'x\n'.repeat(1_501)

@@ -37,10 +37,13 @@ function fromText(text: string, isNew: boolean): ChangeLines {
   }
 }
 
-export function readChange(text: string, { lastOp, edits = [] }: ArtifactStoreItem): ChangeLines {
-  const isNew = lastOp === 'create'
-  const isKnown = isNew || edits.length > 0
-  const before = isNew ? '' : rebuildBeforeText(text, edits)
-  const rows = isKnown && before !== null ? computeLineDiff(before, text) : null
-  return rows ? fromRows(rows) : fromText(text, isNew)
+function textBefore(text: string, { lastOp, edits = [], firstText }: ArtifactStoreItem) {
+  if (lastOp === 'create') return ''
+  return firstText ?? (edits.length > 0 ? rebuildBeforeText(text, edits) : null)
+}
+
+export function readChange(text: string, item: ArtifactStoreItem): ChangeLines {
+  const before = textBefore(text, item)
+  const rows = before === null ? null : computeLineDiff(before, text)
+  return rows ? fromRows(rows) : fromText(text, item.lastOp === 'create')
 }
