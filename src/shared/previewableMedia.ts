@@ -24,6 +24,8 @@ export const PREVIEWABLE_EXT_MIME: Record<string, string | undefined> = {
   '.pdf': 'application/pdf',
   '.docx': 'application/vnd.openxmlformats-officedocument.wordprocessingml.document',
   '.xlsx': 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
+  '.doc': 'application/msword',
+  '.xls': 'application/vnd.ms-excel',
   '.pptx': 'application/vnd.openxmlformats-officedocument.presentationml.presentation',
   '.mp4': 'video/mp4',
   '.webm': 'video/webm',
@@ -32,6 +34,7 @@ export const PREVIEWABLE_EXT_MIME: Record<string, string | undefined> = {
   '.wav': 'audio/wav',
   '.ogg': 'audio/ogg',
   '.m4a': 'audio/mp4',
+  '.flac': 'audio/flac',
 }
 
 /** By a name or address, whose query and fragment don't count. */

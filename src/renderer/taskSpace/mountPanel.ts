@@ -29,6 +29,7 @@ export function mountPanel(
     lastSyncSignature: null,
     counts: { artifact: 0, changes: 0 },
     pills: [],
+    openedAt: 0,
     previewingPath,
     pendingRestorePreview: previewingPath !== null,
     workspaceDir: null,

@@ -67,6 +67,11 @@ export interface PanelState extends PreviewState {
   readonly counts: Record<TabName, number>
 
   pills: PreviewPill[]
+  /** When the shown file was last written, as far as a listing had told when it was opened. */
+  previewingMtime?: number
+  openedAt: number
+  /** Set while the panel shows what was changed in the file, and not the file itself. */
+  shownChange?: ArtifactStoreItem
   /** The file that was open when the task was left opens again after the first listing. */
   pendingRestorePreview: boolean
   width: number

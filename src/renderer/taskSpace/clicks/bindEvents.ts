@@ -36,6 +36,7 @@ const ACTIONS: Record<string, Action | undefined> = {
 }
 
 function showTab(state: PanelState, tab: TabName): void {
+  state.pendingRestorePreview = false
   if (tab !== activeTab(state)) activateTab(state, tab)
   setPanelView(state, 'list')
 }

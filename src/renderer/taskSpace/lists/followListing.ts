@@ -1,12 +1,13 @@
-import { activeTab } from '../frame/views'
+import { resolveChangeItem } from '../changes/resolveChangeItem'
+import { panelView } from '../frame/views'
 import { closePill, endPreview } from '../opening/closePill'
 import { openFileItem, reopenFile } from '../opening/openFileItem'
+import { getExtFromPath, isImageExt } from '../previews/fileKinds'
 import type { PanelState } from '../types'
 
 /** Opens the file again that was open when the task was left. */
 export function restorePreview(state: PanelState): void {
   if (!state.pendingRestorePreview || !state.previewingPath) return
-  state.pendingRestorePreview = false
   void openFileItem(state, state.previewingPath)
 }
 
@@ -17,14 +18,28 @@ export function closeGonePreviews(state: PanelState): void {
   if (state.previewingPath && isGone(state.previewingPath)) endPreview(state)
 }
 
-/** Shows a file anew that was written since it was opened. */
-export function refreshPreviewIfStale(state: PanelState): void {
-  const { previewingPath: path, previewingMtime: shown } = state
-  if (!path || activeTab(state) !== 'artifact') return
-  const mtime = state.listing?.match(path)?.mtime
-  if (mtime === undefined) return
+/** Pictures come from a cache that may be as old as this while nothing tells when they were written. */
+const PICTURES_CACHED_MS = 10 * 60_000
+
+/** Whether a file, or the record of its changes, is no longer what the panel shows. */
+function isOutdated(state: PanelState, path: string): boolean {
+  const { listing, previewingMtime: known, openedAt, shownChange } = state
+  if (shownChange && resolveChangeItem(state, path)?.edits?.length !== shownChange.edits?.length)
+    return true
+  const mtime = listing?.match(path)?.mtime
+  if (mtime === undefined) return false
   state.previewingMtime = mtime
-  if (shown === undefined || shown === mtime) return
-  state.imageReloadToken = mtime
-  reopenFile(state, path)
+  if (known !== undefined) return mtime !== known
+  return mtime > openedAt - (isImageExt(getExtFromPath(path)) ? PICTURES_CACHED_MS : 0)
+}
+
+/** Shows a file anew that was written since it was opened, at the place to which its reader had come. */
+export async function refreshPreviewIfStale(state: PanelState): Promise<void> {
+  const { previewingPath: path, previewEl } = state
+  // From the lists, a file is read whenever it is opened.
+  if (!path || panelView(state) === 'list' || !isOutdated(state, path)) return
+  const scroller = () => previewEl.querySelector('[tabindex="0"]')
+  const top = scroller()?.scrollTop
+  await reopenFile(state, path)
+  if (top && state.previewingPath === path) scroller()?.scrollTo({ top, behavior: 'instant' })
 }

@@ -36,7 +36,7 @@ async function scan(state: PanelState): Promise<void> {
   void countCreatedLines(state)
   closeGonePreviews(state)
   restorePreview(state)
-  refreshPreviewIfStale(state)
+  void refreshPreviewIfStale(state)
 }
 
 /** Asks which files the workspace has, and puts lists and previews right by the answer. */

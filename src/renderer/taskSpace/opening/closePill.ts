@@ -9,8 +9,6 @@ import { syncSelectedState } from './selection'
 /** Back to the lists, with nothing to come back to. */
 export function endPreview(state: PanelState): void {
   setPreviewingPath(state, null)
-  state.previewingMtime = undefined
-  state.pendingRestorePreview = false
   syncSelectedState(state, null)
   renderPreviewEmpty(state.previewEl)
 }

@@ -10,7 +10,7 @@ async function open(state: PanelState, path: string, from: TabName): Promise<voi
   const change = from === 'changes' && resolveChangeItem(state, path)
   if (!change) return previewFile(state, path)
   setPreviewingPath(state, change.path)
-  state.previewingMtime = state.listing?.match(change.path)?.mtime
+  state.shownChange = change
   syncSelectedState(state, change.path)
   await showChangeDiff(state, change)
 }
@@ -21,12 +21,12 @@ export async function openFileItem(state: PanelState, path: string): Promise<voi
 }
 
 /** Reads an opened file again, and shows it the way it was first opened. */
-export function reopenFile(state: PanelState, path: string): void {
+export async function reopenFile(state: PanelState, path: string): Promise<void> {
   const pill = state.pills.find((one) => one.path === path)
-  if (pill) void open(state, path, pill.kind)
+  if (pill) await open(state, path, pill.kind)
 }
 
 export function activatePill(state: PanelState, path: string): void {
   const isShown = path === state.previewingPath && panelView(state) === 'preview'
-  if (!isShown) reopenFile(state, path)
+  if (!isShown) void reopenFile(state, path)
 }

@@ -46,6 +46,10 @@ export function renderPreviewPills(state: PanelState): void {
 /** The file that the panel shows from now on; without one it goes back to its lists. */
 export function setPreviewingPath(state: PanelState, path: string | null): void {
   state.previewingPath = path
+  state.previewingMtime = path ? state.listing?.match(path)?.mtime : undefined
+  state.openedAt = Date.now()
+  state.shownChange = undefined
+  state.pendingRestorePreview = false
   writePreviewPath(state.taskId, path)
   if (path) {
     const pill = state.pills.find((one) => pathMatchesItem(one.path, path))

@@ -12,7 +12,6 @@ import './previews.css'
 /** Makes the file the one that the panel shows; false when there is none to show. */
 function choose(state: PreviewState, path: string): boolean {
   panel().setPreviewingPath(state, path || null)
-  state.previewingMtime = path ? panel().lookupListedFile(state, path)?.mtime : undefined
   panel().syncSelectedState(state, path || null)
   return path !== ''
 }

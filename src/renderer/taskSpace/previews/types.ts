@@ -4,10 +4,6 @@ export interface PreviewState {
   readonly root: HTMLElement
   readonly previewEl: HTMLElement | null
   previewingPath: string | null
-  /** When the shown file was last written; the panel shows it anew once a listing says otherwise. */
-  previewingMtime?: number
-  /** Fetches a picture past all caches, once. */
-  imageReloadToken?: number
   workspaceDir: string | null
 }
 

@@ -24,10 +24,11 @@ async function waitSandboxThenRenderImage(state: PreviewState, path: string, add
 
 /** Until a cloud task's sandbox can be reached, its picture comes from the chat cache if that has it. */
 export async function renderImageWhenReady(state: PreviewState, path: string): Promise<void> {
-  const { taskId, previewEl, imageReloadToken } = state
+  const { taskId, previewEl } = state
   if (!previewEl) return
-  state.imageReloadToken = undefined
-  const address = buildSandboxFileUrl(taskId, path, imageReloadToken)
+  // Caches keep a picture by its address: one that was written again has another.
+  const version = panel().lookupListedFile(state, path)?.mtime
+  const address = buildSandboxFileUrl(taskId, path, version)
   const isReady = panel().isLocalTask(taskId) || (await isSandboxDataLinkReady(taskId))
   if (isStale(state, path)) return
   if (isReady) return renderPreviewImage(previewEl, path, address)
