@@ -1,7 +1,13 @@
-export const withoutKey = (text: string, key: string) => (key ? text.replaceAll(key, '***') : text)
-
 /** Shorter ones are placeholders such as "none", which may stand in any answer. */
 const SHORTEST_KEY = 8
+const LONGEST_REASON = 500
+
+const withoutKey = (text: string, key: string) =>
+  key.length < SHORTEST_KEY ? text : text.replaceAll(key, '***')
+
+/** Services like to repeat the key that they refuse. It goes before the text is cut, or a part would stay. */
+export const reasonWithoutKey = (text: string, key: string) =>
+  withoutKey(text, key).slice(0, LONGEST_REASON)
 
 /** How much of the text's end may be the beginning of the key. */
 function openLength(text: string, key: string): number {

@@ -1,4 +1,4 @@
-import { withoutKey } from './keyFilter'
+import { reasonWithoutKey } from './keyFilter'
 import { connectionReason, refusalText } from './reasons'
 import type { ModelSettings } from './settings'
 
@@ -30,8 +30,9 @@ export async function listModels(service: Service): Promise<ListedModel[]> {
   }).catch((error: unknown) => {
     throw new Error(`The service can't be reached: ${connectionReason(error)}`)
   })
-  const body = withoutKey(await response.text(), service.key)
-  if (!response.ok) throw new Error(refusalText(response.status, body))
+  const body = await response.text()
+  if (!response.ok)
+    throw new Error(reasonWithoutKey(refusalText(response.status, body), service.key))
   const { data = [] } = JSON.parse(body) as {
     data?: Array<{ id: string; name?: string; display_name?: string }>
   }

@@ -212,6 +212,7 @@ test.each([
     '429 {"error":{"message":{"text":"?"}, "code":1}}',
   ],
   [`Incorrect API key provided: ${KEY}.`, '429 Incorrect API key provided: ***.'],
+  [`${'?'.repeat(490)}${KEY}`, `429 ${'?'.repeat(490)}***`],
 ])('a request that is refused with %s fails the turn with %s', async (refusal, reason) => {
   await expect(run([{ refusal }])).rejects.toThrow(new Error(reason))
 })

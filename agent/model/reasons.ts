@@ -17,7 +17,7 @@ export function refusalText(status: number, body: string): string {
   } catch {
     // Gateways answer in plain text.
   }
-  return `${status} ${(reason || body).slice(0, 500)}`
+  return `${status} ${reason || body}`
 }
 
 /** Why a connection failed; what is thrown itself says little more than that it did. */

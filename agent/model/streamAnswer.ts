@@ -2,7 +2,7 @@ import type { ModelMessage, TextStreamPart, ToolSet } from 'ai'
 import type { Tool } from '../tools/tool'
 import type { ToolRequest } from '../types'
 import { watchConnection } from './connection'
-import { createKeyFilter, withoutKey } from './keyFilter'
+import { createKeyFilter, reasonWithoutKey } from './keyFilter'
 import { openModel } from './openModel'
 import { failureText } from './reasons'
 import type { ModelSettings } from './settings'
@@ -107,7 +107,6 @@ export async function streamAnswer(
   try {
     return await readAnswer(settings, request, heard)
   } catch (error) {
-    // Services like to repeat the key that they refuse.
-    throw new Error(withoutKey((error as Error).message, settings.key))
+    throw new Error(reasonWithoutKey((error as Error).message, settings.key))
   }
 }

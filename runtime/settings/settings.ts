@@ -25,7 +25,7 @@ function apply(ns: string, user: Layer, { op, path: place, value }: SettingsChan
 
 /** The settings of a home. Its file holds the user's layer alone, and is read anew each time. */
 export function createSettings(home: string) {
-  const file = path.join(home, 'settings.json')
+  const file = path.join(home, 'storages/settings.json')
 
   function readLayers(): Record<string, Layer> {
     const kept = readKept(file, isRecord, (error, aside) =>

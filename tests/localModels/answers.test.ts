@@ -53,3 +53,62 @@ test.each(CUSTOM_MODEL_PROTOCOLS)('a model answers and uses tools by %s', async 
   expect(body).toMatch(/"max_(output_)?tokens":9000/)
   expect(body).toMatch(/"(reasoning_)?effort":"a little"/)
 })
+
+const PNG = Buffer.from('\x89PNG 1234', 'latin1').toString('base64')
+const picture = { type: 'image', mediaType: 'image/png', name: 'cat.png', data: PNG } as const
+
+test.each(CUSTOM_MODEL_PROTOCOLS)('a model sees pictures by %s only if it can', async (api) => {
+  const { session } = await open(api, { input: ['text', 'image'] })
+  await session.say('Look', picture)
+  expect(JSON.stringify(service.asked.at(-1)!.body)).toContain(PNG)
+  const blind = await open(api)
+  await expect(blind.session.say('Look', picture)).rejects.toThrow(
+    'image prompts were not advertised',
+  )
+})
+
+test('a refusal ends the turn with its status and its words, but without the key', async () => {
+  const { client, session } = await open('anthropic-messages')
+  service.replies.push({ refusal: { status: 429, message: 'Slow down' } })
+  const failed = (message: string) => ({ kind: 'error', failure: { message } })
+  expect(await session.say('Hello')).toEqual(failed('429 Slow down'))
+  await client.call('credentials/set', { ref: 'KEY', value: 'sk-of-somebody-else' })
+  expect(await session.say('Hello')).toEqual(failed('401 Incorrect API key provided: ***'))
+  await client.call('credentials/set', { ref: 'KEY', value: '' })
+  await expect(session.say('Hello')).rejects.toThrow('API Key')
+})
+
+test('what is known of services tells who can answer, and what the user has set up', async () => {
+  const { client } = await open('openai-responses')
+  const { providers } = await client.call('llm/listConfigurableProviders', {})
+  expect(providers.map(({ id, settingsNs }) => [id, settingsNs])).toEqual([
+    ['mine', 'llm-pi-ai'],
+    ['deepseek', 'llm-deepseek'],
+  ])
+  const offered = async () => {
+    const { groups, default: first } = await client.call('session/modelCatalog', {})
+    return [groups.map(({ provider }) => provider), first?.provider]
+  }
+  expect(await offered()).toEqual([['mine', 'practice'], 'mine'])
+
+  const set = (ns: string, path: string[], value: unknown) =>
+    client.call('settings/mutate', { ns, ops: [{ op: 'set', path, value }] })
+  await set('llm-deepseek', ['displayName'], 'Mine, too')
+  await set('agent-default-model', ['provider'], 'deepseek')
+  await set('agent-default-model', ['model'], 'deepseek-chat')
+  expect(await offered()).toEqual([['mine', 'deepseek', 'practice'], 'deepseek'])
+
+  await set('llm-pi-ai', ['providers', 'mine', 'api'], 'smtp')
+  expect((await client.call('llm/listProviders', {})).failures).toMatchObject([{ id: 'mine' }])
+  expect(await offered()).toEqual([['deepseek', 'practice'], 'deepseek'])
+})
+
+test.each(CUSTOM_MODEL_PROTOCOLS)('a service is asked for its models by %s', async (api) => {
+  const { client } = await runtime.open()
+  const discover = (apiKey: string) => {
+    const request = { baseURL: service.baseURL, api, apiKey }
+    return client.call('llm/discoverModels', { settingsNs: 'llm-pi-ai', request })
+  }
+  expect(await discover(service.key)).toEqual({ models: service.models })
+  await expect(discover('sk-of-somebody-else')).rejects.toThrow('401 Incorrect')
+})
