@@ -4,6 +4,7 @@ import { startConversations } from '../support/conversation'
 import { useHistoryRestore } from '../../src/renderer/chat/history/useHistoryRestore'
 import { persistChatError } from '../../src/renderer/conversation/diagnostics/chatErrorSnapshot'
 import { useChatSessions } from '../../src/renderer/conversation/sessions/useChatSessions'
+import { t } from '../../src/renderer/i18n'
 import { useTaskStore } from '../../src/renderer/tasks/useTaskStore'
 
 const { workplace } = await startConversations()
@@ -55,6 +56,20 @@ test('a conversation comes back from the agent, and from its copy while the agen
   await task.restoreHistory()
   expect([task.state.value, task.says()]).toEqual(['ready', ['/play text:1 text']])
   expect(task.workspace.turns[0]!.isHistory).toBe(true)
+})
+
+test('a conversation that its agent has forgotten can go on when the user tries again', async () => {
+  const taskId = await answeredTask()
+  const sessionError = { code: -32603, message: 'session not bound', times: 2 }
+  workplace.faults().set({ sessionError })
+  const task = show(taskId)
+  await task.restoreHistory()
+  expect([task.state.value, task.restoreNotice.value]).toEqual(['offline', ''])
+  await task.restoreHistory()
+  expect([task.state.value, task.says()]).toEqual(['ready', ['/play text:1 text']])
+  expect(task.restoreNotice.value).toBe(t('chat.page.historyLostNotice'))
+  await task.workspace.send('/play text:2')
+  expect(task.says()).toHaveLength(2)
 })
 
 test('a message that gets through brings a conversation back to life', async () => {

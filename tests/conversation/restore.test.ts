@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { t } from '../../src/renderer/i18n'
 import { reopen, startConversations } from '../support/conversation'
 
 const { open, workplace } = await startConversations()
@@ -53,6 +54,26 @@ test('after a return to a checkpoint the turns stay, and the next answer is whol
   await chat.send('/play text:3x2')
   // The offsets of the new session are those that the old one had.
   expect(chat.told().map(([, text]) => text)).toEqual(['text: 0 1 2 ', 'text: 0 1 2 '])
+})
+
+test('a session that is lost while it talks is replaced when the user goes on, in its sandbox', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const chat = open()
+  const { write, read } = workspaceOf(chat.taskId)
+  await chat.send('/play text:1')
+  await write('kept')
+  const sessionError = { code: -32603, message: 'session not bound', times: 1 }
+  workplace.faults().set({ promptNotFound: 1, sessionError })
+  await expect(chat.send('/play text:2')).rejects.toThrow()
+  const renew = { type: 'retry', label: t('chat.shell.action.rebuildSession') }
+  expect(chat.turns.at(-1)!.blocks).toMatchObject([{ type: 'error', action: renew }])
+  await chat.send('/play text:1x1')
+  expect(chat.told().map(([asked]) => asked)).toEqual([
+    '/play text:1 (completed)',
+    '/play text:2 (error)',
+    '/play text:1x1 (completed)',
+  ])
+  expect(await read()).toBe('kept')
 })
 
 test('a task that is given a new sandbox begins anew', async () => {

@@ -9,12 +9,17 @@ const LOST_RE =
 
 const RAW_MAX_LENGTH = 200
 
+/** The agent no longer knows the session; the same code also stands for other failures. */
+export const isSessionGone = (raw: string): boolean => /session not bound/i.test(raw)
+
 /** What a failure of the sandbox means to the user, from its raw text. */
 export function describeSandboxFailure(t: TurnErrorDeps['t'], raw: string): TurnErrorDescriptor {
-  if (/session not bound/i.test(raw))
+  if (isSessionGone(raw))
     return {
       message: t('chat.errors.sessionExpired'),
       code: '-32603',
+      // Whatever is said next gets a new session.
+      action: { type: 'retry', label: t('chat.shell.action.rebuildSession') },
       error_category: 'session_expired',
       log_level: 'warn',
     }

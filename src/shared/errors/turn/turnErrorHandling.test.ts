@@ -42,7 +42,8 @@ test('a failure that nobody knows is shown as it is, with two ways out', () => {
 test('a session that is gone is shown, then announced', () => {
   const { handlePromptCatch, errorTurn, onSessionExpired } = chatWith('running')
   handlePromptCatch(Object.assign(new Error('Session not bound'), { code: '-32603' }))
-  expect(errorTurn).toHaveBeenCalledWith('sessionExpired', '-32603', undefined)
+  const renew = { type: 'retry', label: 'rebuildSession' }
+  expect(errorTurn).toHaveBeenCalledWith('sessionExpired', '-32603', renew)
   expect(onSessionExpired).toHaveBeenCalledOnce()
 })
 

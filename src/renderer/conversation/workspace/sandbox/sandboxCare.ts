@@ -5,11 +5,12 @@ import type { WorkspaceContext } from '../types'
 /** Gives up a sandbox whose disk can't be written any more; the next send gets another. */
 export function createSandboxCare(
   { taskId, store }: WorkspaceContext,
-  { resetForRebuild }: AgentSession,
+  { resetForRebuild, noteForgotten }: AgentSession,
 ) {
   return {
     /** The host has noticed it itself. */
     giveUp: resetForRebuild,
+    noteForgotten,
     /** For an agent that told of it in its answer, which only the page reads. */
     replaceIfReadonly(): void {
       const blocks = store.turns.at(-1)?.blocks ?? []

@@ -1,3 +1,5 @@
+import { isSessionGone } from '../../../../shared/errors/turn'
+import type { InitSessionParams, InitSessionResult } from '../../../../shared/hostServices'
 import { isHistory } from '../../../../shared/session'
 import type { SessionNotification } from '../../../../shared/session'
 import { useZuvRuntimeCapability } from '../../../tasks/useZuvRuntimeCapability'
@@ -27,6 +29,8 @@ export function createAgentSession(
   const { store, isInitialized, isInitializing, isPrompting, isPromptSent } = workspace
   let known: ChatSessionMeta | undefined
   let opening: Promise<ChatSessionMeta> | undefined
+  /** The agent had no session under this task's name when it was last asked. */
+  let isForgotten = false
   /** Grows with every reset: what was opened before changes nothing any more. */
   let generation = 0
 
@@ -52,6 +56,19 @@ export function createAgentSession(
     for (const frame of held) if (!isAnswering || !isHistory(frame)) frames.replay(frame)
   }
 
+  /** A session that stays gone when the user wants to go on is replaced, in the same sandbox. */
+  async function initSession(params: InitSessionParams): Promise<InitSessionResult> {
+    const { sandbox } = window.api
+    try {
+      return await sandbox.initSession(params)
+    } catch (error) {
+      if (!isSessionGone((error as Error).message)) throw error
+      if (isForgotten) return { ...(await sandbox.rebuildSession(params)), historyLost: true }
+      isForgotten = true
+      throw error
+    }
+  }
+
   async function open(init: SessionInit, options: EnsureSessionOptions): Promise<ChatSessionMeta> {
     const own = generation
     const { replaceLocalHistory, skipHistoryReplay } = options
@@ -62,13 +79,14 @@ export function createAgentSession(
       frames.hold()
       void prefetchWorkspaceFileSizes(workspace.taskId())
       await assertRuntime(workspace)
-      const result = await window.api.sandbox.initSession({
+      const result = await initSession({
         ...sessionParams(workspace, init),
         ...(skipHistoryReplay && { skipHistoryReplay }),
       })
       if (own !== generation) return meta()
       recordTaskType(workspace, result.taskType)
       known = toSessionMeta(result)
+      isForgotten = false
       // Before the frames that were held back, one of which may tell its end.
       if (result.isAnswering) isPrompting.value = isPromptSent.value = true
       show(frames.release(known.sessionId), replaceLocalHistory)
@@ -105,6 +123,11 @@ export function createAgentSession(
         if (opening === own) opening = undefined
       })
       return (opening = own)
+    },
+    /** It turned out in the middle of a conversation. */
+    noteForgotten(): void {
+      isForgotten = true
+      reset()
     },
     /** After a rollback: the sandbox stays known until then. */
     resetForRestore: reset,

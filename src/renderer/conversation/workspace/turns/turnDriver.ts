@@ -1,4 +1,4 @@
-import { resolveCaughtError } from '../../../../shared/errors/turn'
+import { isSessionGone, resolveCaughtError } from '../../../../shared/errors/turn'
 import { persistChatError } from '../../diagnostics/chatErrorSnapshot'
 import { turnErrorDeps, turnErrors } from '../../turnErrors'
 import type { TurnFiles } from '../files/turnFiles'
@@ -49,6 +49,7 @@ export function createTurnDriver(workspace: WorkspaceContext, parts: TurnDriverP
     const userText = store.turns.at(-1)?.userMessage.content ?? ''
     persistChatError(taskId(), { message, code, action, userText, createdAt: Date.now() })
     if (isReadonlyFs) sandbox.giveUp()
+    if (isSessionGone((error as Error | undefined)?.message ?? '')) sandbox.noteForgotten()
     void files.reconcileSideEffectArtifacts()
     onTurnEnd('error')
   }
