@@ -58,6 +58,23 @@ test('a conversation comes back from the agent, and from its copy while the agen
   expect(task.workspace.turns[0]!.isHistory).toBe(true)
 })
 
+test('a message that could not be sent stays on screen while the agent is away', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const taskId = await answeredTask()
+  const task = show(taskId)
+  await task.restoreHistory()
+  workplace.faults().set({ status: { path: '/agents', status: 503, times: 99 } })
+  await expect(task.workspace.send('/play text:2')).rejects.toThrow()
+  expect(task.workspace.sendError.value).toBe('沙箱服务异常：接口返回状态码 503')
+  releaseWorkspace(taskId)
+  const again = show(taskId)
+  await again.restoreHistory()
+  expect([again.state.value, again.says()]).toEqual([
+    'offline',
+    ['/play text:1 text', '/play text:2 error'],
+  ])
+})
+
 test('a conversation that its agent has forgotten can go on when the user tries again', async () => {
   const taskId = await answeredTask()
   const sessionError = { code: -32603, message: 'session not bound', times: 2 }

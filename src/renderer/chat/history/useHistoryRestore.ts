@@ -91,6 +91,8 @@ export function useHistoryRestore(taskId: string, workspace: ChatWorkspace) {
   function settleFailure(error: unknown): RestoreState {
     const msg = (error as Error)?.message || String(error)
     note('restore-fail', { error: msg })
+    // Or what was said last, and could not be sent, would seem lost.
+    showLastFailure()
     if (turns.length > 0) {
       report('fallback_cache', { error: msg })
       return 'offline'

@@ -168,6 +168,10 @@ export function createPromptTurn(core: ClientCore, connector: Connector, questio
       report('fail', { error_code: code, error_msg: message, ...category })
       // Only texts reach the page, which offers to rebuild the session by this code.
       if (code === String(SESSION_NOT_BOUND_CODE)) throw Object.assign(error, { code })
+      if (/^5\d\d$/.test(code))
+        throw Object.assign(new Error(`沙箱服务异常：接口返回状态码 ${code}`, { cause: error }), {
+          code,
+        })
       if (error.name !== 'SandboxTransportEvent') throw error
       const text = '连接已中断，请检查网络后重试'
       const fields = { name: 'SandboxNetworkError', code: NETWORK_ERROR_CODE }
