@@ -1,4 +1,5 @@
 import type { ConfirmDialogOptions } from '../classic/feedback/confirmDialog'
+import { inPageLanguage } from '../i18n/inPageLanguage'
 
 /**
  * The page's one way to toasts and questions. They are drawn by the classic scripts, which the page
@@ -7,7 +8,7 @@ import type { ConfirmDialogOptions } from '../classic/feedback/confirmDialog'
 export type ToastType = 'info' | 'success' | 'warning' | 'error'
 
 export function showToast(message: string, type: ToastType = 'info', shownMs?: number): void {
-  window.showToast?.(message, type, shownMs)
+  window.showToast?.(inPageLanguage(message), type, shownMs)
 }
 
 /** Stays until the returned function is called. */

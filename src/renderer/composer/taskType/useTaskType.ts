@@ -2,7 +2,8 @@ import { computed, onMounted, ref, watchEffect } from 'vue'
 import { useRouter } from 'vue-router'
 import { normalizeTaskType } from '../../../shared/taskType'
 import type { TaskType } from '../../../shared/taskType'
-import { i18n, t } from '../../i18n'
+import { t } from '../../i18n'
+import { inPageLanguage } from '../../i18n/inPageLanguage'
 import { useToolbarStore } from '../../models/useToolbarStore'
 import { useZuvRuntimeCapability } from '../../tasks/useZuvRuntimeCapability'
 import { describeLocalOption } from './localOption'
@@ -22,8 +23,7 @@ export function useTaskType(current: () => TaskType, choose: (taskType: TaskType
       preparing: runtime.localPreparing.value,
       hasNoModel: localModelsStatus.value === 'unavailable',
     })
-    // The host tells its reasons in Chinese.
-    const reason = i18n.global.locale.value === 'zh-CN' ? runtime.localUnavailableReason.value : ''
+    const reason = inPageLanguage(runtime.localUnavailableReason.value)
     const text = (key: string) => t(`chat.taskType.${key}`)
     return {
       ...option,
