@@ -4,6 +4,7 @@ import { benchFirstPaint } from './firstPaint'
 import { benchLocalRuntime } from './localRuntime'
 import { benchMessageStore } from './messageStore'
 import { benchNotifications } from './notifications'
+import { benchOwnModel } from './ownModel'
 import { benchPush } from './push'
 import { row } from './statistics'
 
@@ -16,4 +17,5 @@ export async function run(): Promise<void> {
   await benchAnswer()
   await benchConversation()
   await benchLocalRuntime()
+  await benchOwnModel()
 }

@@ -19,6 +19,8 @@ export interface Asked {
   api: CustomModelProtocol
   headers: IncomingHttpHeaders
   body: Record<string, any>
+  /** When the first byte of the answer left, in ms since 1970. */
+  answeredAt?: number
 }
 
 const PROTOCOLS: Record<string, CustomModelProtocol> = {
@@ -67,13 +69,15 @@ export async function startModelService(key = 'sk-of-the-model-service') {
     },
   }
 
-  async function answer(response: ServerResponse, { api, body }: Asked): Promise<void> {
+  async function answer(response: ServerResponse, asked: Asked): Promise<void> {
+    const { api, body } = asked
     const reply = service.replies.shift() ?? { text: `Hello from ${body.model}` }
     const { refusal, pauseMs = 0 } = reply
     if (refusal) return refuse(response, refusal.status, refusal.message)
     response.writeHead(200, { 'content-type': 'text/event-stream' })
     for (const event of eventsOf(api, reply)) {
       if (pauseMs) await wait(pauseMs)
+      asked.answeredAt ??= performance.timeOrigin + performance.now()
       response.write(`data: ${JSON.stringify(event)}\n\n`)
     }
     response.end(api === 'openai-completions' ? 'data: [DONE]\n\n' : '')
