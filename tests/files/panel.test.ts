@@ -1,17 +1,10 @@
 import { expect, test } from 'vitest'
-import { readPreview } from '../support/readPreview'
+import { useFilesPanel } from '../support/filesPanel'
 import { useChatProgram } from '../support/useChatProgram'
 
 const { inUse, chat } = useChatProgram()
 
-const see = (text: string) => expect.poll(() => readPreview(inUse.program.page)).toContain(text)
-
-/** By its row in the list of files. */
-async function open(file: string): Promise<void> {
-  const { page } = inUse.program
-  await page.locator(`.task-space [data-tab=artifact]`).click()
-  await page.locator(`[data-pane=artifact] [data-path="${file}"]`).click()
-}
+const panel = useFilesPanel(() => inUse.program.page)
 
 const SHOWN = {
   'plan.txt': '周三 定稿',
@@ -31,11 +24,11 @@ async function showsEveryKind(): Promise<void> {
   const { page } = inUse.program
   await page.setViewport({ width: 1400, height: 900 })
   for (const [file, text] of Object.entries(SHOWN)) {
-    await open(`samples/${file}`)
-    await see(text)
+    await panel.open(file)
+    await panel.previews(text)
   }
   for (const file of ['poster.svg', 'picture.png']) {
-    await open(`samples/${file}`)
+    await panel.open(file)
     await page.waitForFunction(
       (name) => {
         const picture = document.querySelector<HTMLImageElement>('.task-space__preview img')
@@ -49,7 +42,7 @@ async function showsEveryKind(): Promise<void> {
     ['melody.wav', 'audio'],
     ['film.webm', 'video'],
   ] as const) {
-    await open(`samples/${file}`)
+    await panel.open(file)
     const element = await page.waitForSelector(`.task-space__preview ${player}`)
     const length = await element!.evaluate(async (media) => {
       await (media as HTMLMediaElement).play()
@@ -57,7 +50,7 @@ async function showsEveryKind(): Promise<void> {
     })
     expect(length).toBeGreaterThan(1)
   }
-  await open('samples/site/index.html')
+  await panel.open('index.html')
   const frame = (await (await page.waitForSelector('.task-space__preview iframe'))!.contentFrame())!
   await frame.locator('button').click()
   await frame.waitForFunction('document.querySelector("output").value === "1"')
@@ -68,7 +61,7 @@ async function showsEveryKind(): Promise<void> {
 test('a task opens on the first file that it made, and shows every kind', async () => {
   await chat.chooseCloud()
   await chat.say('/play samples')
-  await see('为开放日做一张 海报')
+  await panel.previews('为开放日做一张 海报')
   await inUse.program.page.waitForFunction(
     () => document.querySelector<HTMLImageElement>('.markdown img')!.naturalWidth > 0,
   )

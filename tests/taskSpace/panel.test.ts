@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { useChat } from '../support/chat'
 import { enterApplication } from '../support/enterApplication'
+import { useFilesPanel } from '../support/filesPanel'
 import { launchProgram } from '../support/launchProgram'
 import { useProgram } from '../support/useProgram'
 
@@ -9,22 +10,7 @@ const inUse = useProgram({ signedIn: false })
 const WIDE = { width: 1440, height: 900 }
 const NARROW = { width: 1100, height: 700 }
 
-/** What a user sees and does in the panel. */
-function usePanel() {
-  const { page } = inUse.program
-  const click = (selector: string) => page.locator(selector).click()
-  return {
-    click,
-    isOpen: async () => (await page.$('.task-space')) !== null,
-    row: (name: string) =>
-      click(`.task-space__pane:not([hidden]) .task-space__item[title="${name}"]`),
-    tab: (name: 'artifact' | 'changes') => click(`.task-space [data-tab=${name}]`),
-    shows: (text: string | RegExp) =>
-      expect
-        .poll(() => page.$eval('.task-space__body', (body) => (body as HTMLElement).innerText))
-        .toMatch(text),
-  }
-}
+const panel = useFilesPanel(() => inUse.program.page)
 
 test('the files of a turn open beside it, with their changes, and again after a restart', async () => {
   const { page } = inUse.program
@@ -33,7 +19,6 @@ test('the files of a turn open beside it, with their changes, and again after a 
   const chat = useChat(() => page)
   await chat.chooseCloud()
   await chat.say('新建 brief.md 内容：第一行')
-  const panel = usePanel()
   await panel.shows('第一行')
 
   await panel.tab('changes')
@@ -51,12 +36,11 @@ test('the files of a turn open beside it, with their changes, and again after a 
   await inUse.program.quit()
   inUse.program = await launchProgram(inUse.workplace)
   await useChat(() => inUse.program.page).openTask('brief.md')
-  await usePanel().shows('第一行')
+  await panel.shows('第一行')
 })
 
 test('a file that is written again shows anew, and what was changed in it', async () => {
   const { page } = inUse.program
-  const panel = usePanel()
   await useChat(() => page).say('新建 brief.md 内容：第二行')
   await panel.shows('第二行')
   await panel.tab('changes')
@@ -66,7 +50,6 @@ test('a file that is written again shows anew, and what was changed in it', asyn
 
 test('a file goes from the panel into the message', async () => {
   const { page } = inUse.program
-  const panel = usePanel()
   await panel.tab('artifact')
   await page.locator('.task-space__item').click({ button: 'right' })
   await page.locator('.task-space__context-menu ::-p-text(添加到对话)').click()
@@ -76,7 +59,6 @@ test('a file goes from the panel into the message', async () => {
 
 test('only a click on the dimming closes the panel', async () => {
   const { page } = inUse.program
-  const panel = usePanel()
   const clickBeside = () => page.mouse.click(400, 300)
   await page.setViewport(WIDE)
   await page.evaluate(() => {
@@ -95,5 +77,5 @@ test('the button opens the panel at once, also while files are being written', a
   await useChat(() => page).newTask()
   await useChat(() => page).say('/play slow:20000')
   await page.locator('#btn-toggle-task-space').click()
-  expect(await usePanel().isOpen()).toBe(true)
+  expect(await panel.isOpen()).toBe(true)
 })

@@ -43,6 +43,13 @@ function close(pageEl: Element): void {
   destroy(pageEl)
 }
 
+/** A user who comes back to the window may have changed files elsewhere. */
+function followOtherPrograms(state: PanelState): void {
+  const follow = () => scheduleLoadFiles(state)
+  window.addEventListener('focus', follow)
+  state.cleanups.push(() => window.removeEventListener('focus', follow))
+}
+
 /** Shows a task's panel in a page, which carries a class as long as it does. */
 function open(pageEl: HTMLElement, taskId: string, pageModifier: string): void {
   if (!taskId) return
@@ -52,6 +59,7 @@ function open(pageEl: HTMLElement, taskId: string, pageModifier: string): void {
   destroy(pageEl)
   const state = mountPanel(pageEl, taskId, pageModifier, () => close(pageEl))
   void loadFiles(state)
+  followOtherPrograms(state)
   announce(state, true)
 }
 

@@ -1,7 +1,7 @@
 import { resolveChangeItem } from '../changes/resolveChangeItem'
 import { panelView } from '../frame/views'
 import { closePill, endPreview } from '../opening/closePill'
-import { openFileItem, reopenFile } from '../opening/openFileItem'
+import { openFileItem, showAgain } from '../opening/openFileItem'
 import { getExtFromPath, isImageExt } from '../previews/fileKinds'
 import type { PanelState } from '../types'
 
@@ -40,6 +40,6 @@ export async function refreshPreviewIfStale(state: PanelState): Promise<void> {
   if (!path || panelView(state) === 'list' || !isOutdated(state, path)) return
   const scroller = () => previewEl.querySelector('[tabindex="0"]')
   const top = scroller()?.scrollTop
-  await reopenFile(state, path)
+  await showAgain(state, path)
   if (top && state.previewingPath === path) scroller()?.scrollTo({ top, behavior: 'instant' })
 }

@@ -20,13 +20,13 @@ export async function openFileItem(state: PanelState, path: string): Promise<voi
   if (path) await open(state, path, activeTab(state))
 }
 
-/** Reads an opened file again, and shows it the way it was first opened. */
-export async function reopenFile(state: PanelState, path: string): Promise<void> {
-  const pill = state.pills.find((one) => one.path === path)
-  if (pill) await open(state, path, pill.kind)
-}
+/** Reads the file that the panel shows once more: its changes, or the file itself. */
+export const showAgain = (state: PanelState, path: string): Promise<void> =>
+  open(state, path, state.shownChange ? 'changes' : 'artifact')
 
+/** Opens a file the way it was first opened. */
 export function activatePill(state: PanelState, path: string): void {
   const isShown = path === state.previewingPath && panelView(state) === 'preview'
-  if (!isShown) void reopenFile(state, path)
+  const pill = state.pills.find((one) => one.path === path)
+  if (pill && !isShown) void open(state, path, pill.kind)
 }

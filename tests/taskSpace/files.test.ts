@@ -1,0 +1,106 @@
+import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import os from 'node:os'
+import path from 'node:path'
+import { beforeAll, expect, test } from 'vitest'
+import { useFilesPanel } from '../support/filesPanel'
+import { useChatProgram } from '../support/useChatProgram'
+
+const WIDE = { width: 1440, height: 900 }
+const folder = mkdtempSync(path.join(os.tmpdir(), 'saved-'))
+const saved = path.join(folder, '我的 海报.svg')
+// In place of the system's dialog, which a user would answer.
+writeFileSync(path.join(folder, 'zenity'), `#!/bin/sh\necho '${saved}'\n`, { mode: 0o755 })
+
+const { inUse, chat } = useChatProgram({
+  env: { PATH: `${folder}${path.delimiter}${process.env.PATH}` },
+})
+const panel = useFilesPanel(() => inUse.program.page)
+
+const taskId = () =>
+  inUse.program.page.evaluate(() =>
+    window.TaskSpacePanel!.getMountedTaskId(document.querySelector('.page--chat--with-space')!),
+  )
+
+/** Writes a file of the task that shows as another program would, and comes back to the window. */
+async function writeElsewhere(name: string, content: string): Promise<void> {
+  await inUse.program.page.evaluate(
+    async (file, text, key) => {
+      await window.api.sandbox.writeFile(file, text, key!)
+      window.dispatchEvent(new Event('focus'))
+    },
+    name,
+    content,
+    await taskId(),
+  )
+}
+
+beforeAll(() => inUse.program.page.setViewport(WIDE))
+
+test.each(['cloud', 'local'])(
+  'a file of a %s task is followed, and can be saved',
+  async (place) => {
+    const { page } = inUse.program
+    await chat.newTask()
+    if (place === 'cloud') await chat.chooseCloud()
+    await chat.say('/play artifact')
+    const width = () =>
+      page.$eval('.task-space__preview-image', (image) => (image as HTMLImageElement).naturalWidth)
+    await page.waitForSelector('.task-space__preview-image:not([hidden])')
+    await writeElsewhere(
+      'practice/poster.svg',
+      '<svg xmlns="http://www.w3.org/2000/svg" width="77" height="10"></svg>',
+    )
+    await expect.poll(width).toBe(77)
+
+    await panel.tab('artifact')
+    await page.locator('.task-space__item').click({ button: 'right' })
+    await page.locator('.task-space__context-menu ::-p-text(下载文件)').click()
+    await expect
+      .poll(() => existsSync(saved) && readFileSync(saved, 'utf8'))
+      .toContain('width="77"')
+    await page.waitForSelector('.toast ::-p-text(poster.svg 下载成功)')
+    rmSync(saved)
+  },
+)
+
+test('each task comes back with the file that was open in it', async () => {
+  const { page } = inUse.program
+  await chat.newTask()
+  await chat.say('新建 first.txt 内容：甲')
+  await panel.previews('甲')
+  await chat.newTask()
+  expect(await panel.isOpen()).toBe(false)
+  await chat.say('新建 second.txt 内容：乙')
+  await panel.previews('乙')
+  await chat.openTask('first.txt')
+  await panel.previews('甲')
+  await chat.openTask('second.txt')
+  await panel.previews('乙')
+  await panel.click('.task-space [data-action=close]')
+  await chat.openTask('first.txt')
+  await panel.previews('甲')
+  await chat.openTask('second.txt')
+  await page.waitForSelector('[data-turn-id]')
+  expect(await panel.isOpen()).toBe(false)
+})
+
+test('the panel changes its language, and the page that it shows runs on', async () => {
+  const { page } = inUse.program
+  const speak = async (language: 'en' | 'zh') => {
+    await page.click('#btn-settings')
+    await page.click(`#user-menu-lang-${language}`)
+  }
+  await chat.newTask()
+  await chat.say('/play samples')
+  await panel.previews('海报')
+  await panel.open('index.html')
+  const frame = (await (await page.waitForSelector('.task-space iframe'))!.contentFrame())!
+  await frame.locator('button').click()
+  await speak('en')
+  await panel.shows('Preview')
+  expect(await frame.$eval('output', ({ value }) => value)).toBe('1')
+  await panel.tab('changes')
+  await panel.shows('Changes (8)')
+  await speak('zh')
+  await panel.shows('变更（8）')
+})
