@@ -10,6 +10,7 @@ import {
 } from './packageUrls'
 import { withReaderSession } from './readerSession'
 import { judgePresence } from './reconcileCloudPresence'
+import { isPluginDirInSandbox } from './sandboxPlugins'
 import { normalizeSandboxSlug } from './sandboxSkills'
 
 afterEach(() => vi.useRealTimers())
@@ -78,4 +79,22 @@ test('a reader session closes with its last user', async () => {
   finish()
   await slow
   expect(disconnect).toHaveBeenCalledExactlyOnceWith('key')
+})
+
+test('a plug-in is found at either of its places, also when the other can’t be listed', async () => {
+  const asked: string[] = []
+  const listSandboxFiles = async ({ dirPath }: { dirPath: string }) => {
+    asked.push(dirPath)
+    if (dirPath.includes('local_plugins')) throw new Error('not ready')
+    return dirPath.endsWith('/critic') ? [{ path: `${dirPath}/plugin.json` }] : []
+  }
+  Object.assign(window, { api: { sandbox: { listSandboxFiles } } })
+  expect(await isPluginDirInSandbox('critic', 'key', 'school')).toBe(true)
+  expect(await isPluginDirInSandbox('muse', 'key')).toBe(false)
+  expect(asked).toEqual([
+    '/root/.spindrel/local_plugins/school/plugins/critic',
+    '/root/.spindrel/plugins/cache/school/critic',
+    '/root/.spindrel/local_plugins/muse/plugins/muse',
+    '/root/.spindrel/plugins/cache/muse/muse',
+  ])
 })

@@ -1,3 +1,5 @@
+import { clearConfirmedPluginLandings } from '../cloud/sandboxPlugins'
+
 export type CapabilityKind = 'skill' | 'plugin'
 
 /** Slugs of both kinds by the place that they are known for. */
@@ -70,4 +72,5 @@ export const rememberAppliedSlugsForSession = (
 /** Once a sandbox may no longer hold what it held. */
 export function clearSkillInstallCache(): void {
   for (const cache of [installed, unavailable, applied]) cache.clear()
+  clearConfirmedPluginLandings()
 }

@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import type { HttpRequestParams, HttpResponse } from '../../../shared/http'
 import { i18n } from '../../i18n'
+import { fetchActivities } from './marketLists'
 import { buildMarketUrl } from './requestMarketJson'
 import { useSkillMarketStore } from './useSkillMarketStore'
 
@@ -75,4 +76,23 @@ test.each<[HttpResponse, string]>([
   const market = useSkillMarketStore()
   await market.refresh()
   expect([market.categoriesError, market.skillsError, market.loaded]).toEqual([text, '', true])
+})
+
+test('an activity that lacks a picture or an end is still one', async () => {
+  const row = { id: '3', title: 'Open day', cover_url: null, start_at: 1700000000, end_at: 'soon' }
+  httpRequest.mockResolvedValue({ status: 200, data: { code: 0, items: [row] } })
+  const { items, banners } = await fetchActivities('en-US')
+  expect(httpRequest.mock.calls[0]![0].url).toContain('/zobrin/quenloft/v1/crv-activity/list?lang=')
+  expect(items).toEqual([
+    {
+      id: 3,
+      title: 'Open day',
+      description: '',
+      coverUrl: '',
+      startAt: 1700000000,
+      endAt: 0,
+      linkUrl: '',
+    },
+  ])
+  expect(banners).toEqual([])
 })

@@ -4,6 +4,7 @@ import { requestMarketJson } from './requestMarketJson'
 const LISTS = '/zobrin/quenloft/v1'
 const CRV_SKILL_CATEGORY_LIST_PATH = `${LISTS}/crv-skill/category/list`
 const CRV_SKILL_LIST_PATH = `${LISTS}/crv-skill/list`
+const CRV_ACTIVITY_LIST_PATH = `${LISTS}/crv-activity/list`
 
 export interface MarketSkillCategory {
   id: number
@@ -16,6 +17,17 @@ export interface MarketSkill {
   name: string
   description: string
   categoryId: number
+}
+
+export interface Activity {
+  id: number
+  title: string
+  description: string
+  coverUrl: string
+  /** Seconds since 1970, as the end. */
+  startAt: number
+  endAt: number
+  linkUrl: string
 }
 
 type Row = Record<string, unknown>
@@ -50,4 +62,21 @@ export async function fetchSkills(query: {
     description: toText(description),
     categoryId: toMarketNumber(category_id),
   }))
+}
+
+const toActivity = (row: Row): Activity => ({
+  id: toMarketNumber(row.id),
+  title: toText(row.title),
+  description: toText(row.description),
+  coverUrl: toText(row.cover_url),
+  startAt: toMarketNumber(row.start_at),
+  endAt: toMarketNumber(row.end_at),
+  linkUrl: toText(row.link_url),
+})
+
+export async function fetchActivities(
+  lang: Locale,
+): Promise<{ items: Activity[]; banners: Activity[] }> {
+  const { items, banners } = await requestMarketJson(CRV_ACTIVITY_LIST_PATH, { lang })
+  return { items: toRows(items).map(toActivity), banners: toRows(banners).map(toActivity) }
 }
