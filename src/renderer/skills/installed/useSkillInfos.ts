@@ -11,8 +11,13 @@ export function useSkillInfos() {
   async function load(): Promise<void> {
     const own = ++latest
     try {
-      const all = await window.api.skill.listLocalSkillInfos()
+      const [all, early] = await Promise.all([
+        window.api.skill.listLocalSkillInfos(),
+        window.api.skill.listPinnedSlugs().catch(() => ({ pinned: [] })),
+      ])
       if (own !== latest) return
+      // Pinned before they were installed.
+      for (const slug of early.pinned) if (all[slug]) all[slug].pinned = true
       infos.value = all
       hasFailed.value = false
     } catch (error) {

@@ -40,9 +40,11 @@ export const markMethods = {
     const { skill_slug: slug, pinned } = request ?? {}
     if (!isValidSkillSlugName(slug)) return refuse('非法 skill_slug')
     if (typeof pinned !== 'boolean') return refuse('非法 pinned')
-    const isWritten = findSkillDir(slug)
-      ? patchSkillMeta(slug, { pinned })
-      : writePinnedSlug(slug, pinned)
+    const isInstalled = findSkillDir(slug) !== null
+    // A pin from before the install would outlast the skill's own.
+    const isWritten =
+      writePinnedSlug(slug, pinned && !isInstalled) &&
+      (!isInstalled || patchSkillMeta(slug, { pinned }))
     return isWritten ? DONE : refuse('写入置顶状态失败')
   },
 

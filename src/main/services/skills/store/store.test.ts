@@ -64,7 +64,7 @@ test('an uninstalled skill is gone, and stays known as removed since then', asyn
 })
 
 test('lists show live skills alone, and heal an old mark that nothing confirms', async () => {
-  const { skillService, meta } = await startSkills({
+  const { skillService, meta, write } = await startSkills({
     ...DRAW,
     '.corvale/skills/healed/SKILL.md': skillMd('Healed'),
     '.corvale/skills/healed/.meta.json': '{"userRemoved":true,"enabled":false}',
@@ -87,7 +87,12 @@ test('lists show live skills alone, and heal an old mark that nothing confirms',
     cloud_removed_at: 0,
   })
   expect(draw!.cloud_synced_at).toBeGreaterThan(0)
-  expect(await skillService.listPinnedSlugs()).toEqual({ success: true, pinned: ['away'] })
+  const early = () => skillService.listPinnedSlugs()
+  expect(await early()).toEqual({ success: true, pinned: ['away'] })
+  // It is installed by now, and its user no longer wants it pinned.
+  write('.corvale/skills/away/SKILL.md', skillMd('Away'))
+  await skillService.setPinned({ skill_slug: 'away', pinned: false })
+  expect(await early()).toEqual({ success: true, pinned: [] })
 })
 
 test('an official skill counts as changed once the user has changed anything in it', async () => {
