@@ -14,8 +14,20 @@ const chosen = () =>
 async function openPicker(): Promise<void> {
   await page().locator('.app-prompt-input [aria-haspopup=menu]').click()
   await page().locator('.add-panel [role=menuitem]:last-child').hover()
-  await page().waitForSelector('[data-test=skill-picker-search]')
+  // What is typed now goes into the search.
+  await page().waitForSelector('[data-test=skill-picker-search]:focus')
 }
+
+test('a skill that an agent wrote on this machine is there for the next task', async () => {
+  await chat.say('Create a file named posters/SKILL.md with # Posters')
+  await toast('已收录 1 个技能到技能库：posters')
+  await chat.newTask()
+  await openPicker()
+  await page().keyboard.type('post')
+  await press('skill-picker-item-posters')
+  await expect.poll(chosen).toEqual(['Posters'])
+  await page().keyboard.press('Backspace')
+})
 
 test('a skill that only this machine has asks before a cloud task takes it along', async () => {
   const folder = path.join(inUse.workplace.home, 'my-posters')

@@ -1,3 +1,6 @@
+import { importStraySkills } from '../../skills/installed/importStraySkills'
+import { resolveTaskType } from '../../tasks/taskTypes'
+import { useTaskStore } from '../../tasks/useTaskStore'
 import { recordOutcome } from '../workspace/taskOutcome'
 import type { TurnOutcome } from '../workspace/types'
 import { useChatWorkspace } from '../workspace/useChatWorkspace'
@@ -11,6 +14,8 @@ function workspaceFor(taskId: string): ChatWorkspace {
   const onTurnEnd = (outcome: TurnOutcome) => {
     turnSlots.release(taskId)
     recordOutcome(taskId, outcome)
+    const isLocal = resolveTaskType(useTaskStore().getById(taskId)) === 'local'
+    if (isLocal && outcome !== 'waiting_user') void importStraySkills(taskId)
   }
   const workspace = useChatWorkspace({ sessionId: taskId, onTurnEnd })
   workspaces.set(taskId, workspace)
