@@ -8,13 +8,23 @@ import type { Tool } from './tool'
 
 const MANIFEST = 'SKILL.md'
 
+const hasManifest = (folder: string) => existsSync(path.join(folder, MANIFEST))
+const namesIn = (folder: string) => (existsSync(folder) ? readdirSync(folder) : [])
+
+/** What "my-skill" and a folder "My_Skill" share. */
+const keyOf = (name: string) => name.toLowerCase().replace(/[\s_.-]/g, '')
+
 /** In any of the folders; a plain name leads nowhere else. */
-const findSkill = (folders: string[], name: string): string | undefined =>
-  /^[^/\\.][^/\\]*$/.test(name)
-    ? folders
-        .map((folder) => path.join(folder, name))
-        .find((one) => existsSync(path.join(one, MANIFEST)))
-    : undefined
+function findSkill(folders: string[], name: string): string | undefined {
+  if (!/^[^/\\.][^/\\]*$/.test(name)) return undefined
+  const similar = (folder: string) => namesIn(folder).filter((one) => keyOf(one) === keyOf(name))
+  return (
+    folders.map((folder) => path.join(folder, name)).find(hasManifest) ??
+    folders
+      .flatMap((folder) => similar(folder).map((one) => path.join(folder, one)))
+      .find(hasManifest)
+  )
+}
 
 function descriptionIn(manifest: string): string {
   const [, head] = /^---\r?\n([\s\S]*?)\r?\n---/.exec(manifest) ?? []
@@ -27,7 +37,7 @@ function descriptionIn(manifest: string): string {
 
 /** Every skill with what it is for, a line each. */
 export function listSkills(folders: string[]): string {
-  const names = folders.flatMap((folder) => (existsSync(folder) ? readdirSync(folder) : []))
+  const names = folders.flatMap(namesIn)
   const lines = [...new Set(names)].flatMap((name) => {
     const found = findSkill(folders, name)
     if (!found) return []

@@ -84,11 +84,13 @@ export function createSandboxSkills({ faults, say }: ServiceContext, sandboxes: 
       )
     },
 
-    /** Answers what was there and went, and what wouldn't go. */
+    /** Answers what was there and went, and what wouldn't go. A folder goes by its own name alone. */
     async remove(id: string, skills: SkillRef[]) {
+      const isThere = (slug: string) =>
+        [slug, oddName(slug)].some((name) => existsSync(folderOf(id, name)))
       const present = skills
         .map(({ skill_slug: slug }) => slug)
-        .filter((slug) => isValidSkillSlugName(slug) && existsSync(folderOf(id, slug)))
+        .filter((slug) => isValidSkillSlugName(slug) && isThere(slug))
       const stuck = present.filter((slug) => slug === faults.current.stuckSkill)
       const removed = present.filter((slug) => !stuck.includes(slug))
       for (const slug of removed) await rm(folderOf(id, slug), { recursive: true, force: true })

@@ -6,14 +6,6 @@ const SANDBOX_SKILL_SCAN_MAX_DEPTH = 3
 export const normalizeSandboxSlug = (name: string): string =>
   name.toLowerCase().replace(/[\s_.-]/g, '')
 
-export async function isSkillDirInSandbox(slug: string, sessionKey: string): Promise<boolean> {
-  const dirPath = `${SANDBOX_SKILL_ROOT}/${slug}`
-  const files = await window.api.sandbox
-    .listSandboxFiles({ dirPath, sessionKey, maxDepth: SKILL_CHECK_MAX_DEPTH })
-    .catch(() => [])
-  return files.length > 0
-}
-
 /**
  * The names of the sandbox's skill folders by what they share with their slugs. Undefined when nothing
  * is found, since that can't be told from a sandbox that doesn't answer yet.
@@ -42,4 +34,14 @@ export async function listSandboxSkillDirs(
     console.warn('[skillPresence] 扫描沙箱技能目录失败，跳过云端可用性核对', error)
   }
   return undefined
+}
+
+export async function isSkillDirInSandbox(slug: string, sessionKey: string): Promise<boolean> {
+  const dirPath = `${SANDBOX_SKILL_ROOT}/${slug}`
+  const files = await window.api.sandbox
+    .listSandboxFiles({ dirPath, sessionKey, maxDepth: SKILL_CHECK_MAX_DEPTH })
+    .catch(() => [])
+  if (files.length > 0) return true
+  const folders = await listSandboxSkillDirs(sessionKey)
+  return folders?.has(normalizeSandboxSlug(slug)) ?? false
 }

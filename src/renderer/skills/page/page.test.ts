@@ -2,7 +2,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { waitForSkillLanded } from './runSandboxInstall'
 
-beforeEach(() => void vi.useFakeTimers())
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+})
 afterEach(() => vi.useRealTimers())
 
 test.each([
@@ -10,12 +13,14 @@ test.each([
   ['never', Infinity, 30, false, 29_000],
 ])('a folder that lands %s', async (_when, landsAfter, checks, hasLanded, tookMs) => {
   const start = Date.now()
-  const listSandboxFiles = vi.fn(async () =>
-    Date.now() - start >= landsAfter ? [{ path: '/root/.spindrel/skills/a/SKILL.md' }] : [],
-  )
+  let looks = 0
+  async function listSandboxFiles({ dirPath }: { dirPath: string }) {
+    if (dirPath.endsWith('/a')) looks++
+    return Date.now() - start >= landsAfter ? [{ path: `${dirPath}/SKILL.md` }] : []
+  }
   Object.assign(window, { api: { sandbox: { listSandboxFiles } } })
   const waiting = waitForSkillLanded('a', 'key').then((result) => [result, Date.now() - start])
   await vi.runAllTimersAsync()
   expect(await waiting).toEqual([hasLanded, tookMs])
-  expect(listSandboxFiles).toHaveBeenCalledTimes(checks)
+  expect(looks).toBe(checks)
 })
