@@ -38,7 +38,7 @@ test('a skill of the market lands on this machine, or fails with a reason', asyn
   faults.set({ expiredPackages: 1 })
   expect(await install('storylens')).toMatchObject({ error: 'HTTP 403 AccessDenied' })
   faults.set({ brokenPackages: 1 })
-  expect(await install('storylens')).toMatchObject({ success: false, reason: 'install_failed' })
+  expect(await install('storylens')).toMatchObject({ success: false, reason: 'invalid_package' })
   expect(existsSync(store('storylens'))).toBe(false)
   expect(await install('storylens')).toEqual({ success: true })
   expect(readFileSync(store('storylens/SKILL.md'), 'utf8')).toContain('name: storylens')

@@ -102,7 +102,8 @@ test.each([
   ['http 404', '技能包不存在（HTTP 404），请联系管理员核实'],
   ['HTTP 503', '技能包服务异常（HTTP 503），请稍后重试'],
   ['HTTP 418', '技能包下载失败（HTTP 418）'],
-  [' disk full ', 'disk full'],
+  ['ENOSPC: no space left on device, write', '磁盘空间不足，请清理后重试'],
+  [' odd ', 'odd'],
 ])('an install that fails with %j', (error, text) => {
   expect(describeInstallError(error)).toBe(text)
 })

@@ -6,8 +6,9 @@ function labelOf(status: number): string {
   return status >= 500 ? 'broken' : 'failed'
 }
 
-/** Explains a status that stands in the error of a download; other errors speak for themselves. */
+/** Explains a full disk, and the status of a failed download; other errors speak for themselves. */
 export function describeInstallError(error = ''): string {
+  if (error.includes('ENOSPC')) return t('skills.download.diskFull')
   const [, status, code = ''] = /HTTP\s+(\d{3})(.*)/is.exec(error) ?? []
   if (!status) return error.trim()
   const detail = `HTTP ${status} ${code.trim()}`.trim()

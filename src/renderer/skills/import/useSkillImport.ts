@@ -1,9 +1,9 @@
 import { ref } from 'vue'
-import type { SkillImportResult } from '../../../shared/hostServices'
 import { t } from '../../i18n'
 import { showToast } from '../../ui'
 import { bringToCloud } from '../cloud/bringToCloud'
 import { clearCachedSkillPackageUrl } from '../cloud/packageUrls'
+import { describeImportFailure } from './describeImportFailure'
 
 export interface ImportedSkill {
   slug: string
@@ -11,23 +11,22 @@ export interface ImportedSkill {
   cloudUploaded: boolean
 }
 
+export type SourceKind = 'folder' | 'zip'
+
 interface ImportOptions {
   /** Cloud tasks are to have the skill, too. */
   syncToCloud(): boolean
   onInstalled(skill: ImportedSkill): void
   hide(): void
+  /** Opens the page's own file dialog. */
+  chooseInPage(mode: SourceKind): void
 }
 
 const ZIP = /\.zip$/i
 const nameOf = (path: string) => path.split(/[\\/]/).findLast(Boolean)?.replace(ZIP, '') ?? ''
 
-const describe = ({ error_code, error }: SkillImportResult): string =>
-  error_code === 'missing_skill_md'
-    ? t('skills.import.missingSkillMd')
-    : error || t('skills.import.failed')
-
 /** Brings a skill from a folder or a zip into the store, one at a time. */
-export function useSkillImport({ syncToCloud, onInstalled, hide }: ImportOptions) {
+export function useSkillImport({ syncToCloud, onInstalled, hide, chooseInPage }: ImportOptions) {
   const stage = ref<'idle' | 'installing' | 'uploading'>('idle')
   const error = ref('')
 
@@ -45,7 +44,7 @@ export function useSkillImport({ syncToCloud, onInstalled, hide }: ImportOptions
       showToast(t('skills.import.alreadyExists', { name }), 'warning')
       return hide()
     }
-    if (!success) return void (error.value = describe(result))
+    if (!success) return void (error.value = describeImportFailure(result))
     // It belongs to an earlier skill of this name.
     clearCachedSkillPackageUrl(slug)
     const cloudUploaded = syncToCloud() && (await uploadToCloud(slug))
@@ -72,16 +71,12 @@ export function useSkillImport({ syncToCloud, onInstalled, hide }: ImportOptions
       else error.value = t('skills.import.pathUnavailable')
     })
 
-  const pickSource = (mode: 'folder' | 'zip') =>
+  const pickSource = (mode: SourceKind) =>
     run(async () => {
-      const {
-        canceled,
-        error: refusal,
-        path,
-        hasSkillMd,
-      } = await window.api.pickImportSkillSource({
-        mode,
-      })
+      const pick = await window.api.pickImportSkillSource({ mode }).catch(() => undefined)
+      // Some systems have no file dialog for programs, and the page's own is plainer.
+      if (!pick) return chooseInPage(mode)
+      const { canceled, error: refusal, path, hasSkillMd } = pick
       if (canceled) return
       if (refusal) error.value = refusal
       else if (!path) error.value = t('skills.import.pathUnavailable')

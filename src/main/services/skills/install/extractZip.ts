@@ -3,6 +3,7 @@ import { mkdir, stat } from 'node:fs/promises'
 import path from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import type { Entry, ZipFile } from 'yauzl'
+import { BadPackageError } from './badPackage'
 import {
   assertSafeName,
   entryName,
@@ -37,8 +38,7 @@ async function safeEntries(zip: ZipFile): Promise<Entry[]> {
   return entries
 }
 
-/** Unpacks into a new folder; nothing is written when any entry is unsafe, and links are left out. */
-export async function extractZipSafely(file: string, folder: string): Promise<void> {
+async function extractZip(file: string, folder: string): Promise<void> {
   if ((await stat(file)).size > MAX_PACKAGE_BYTES) throw new Error('zip 体积超过上限 128 MiB')
   const zip = await openZip(file)
   try {
@@ -53,6 +53,17 @@ export async function extractZipSafely(file: string, folder: string): Promise<vo
     }
   } finally {
     zip.close()
+  }
+}
+
+/** Unpacks into a new folder; nothing is written when any entry is unsafe, and links are left out. */
+export async function extractZipSafely(file: string, folder: string): Promise<void> {
+  try {
+    await extractZip(file, folder)
+  } catch (error) {
+    const { syscall, message } = error as NodeJS.ErrnoException
+    // A full disk says nothing about the package.
+    throw syscall ? error : new BadPackageError(message)
   }
 }
 

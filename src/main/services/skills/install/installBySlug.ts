@@ -5,8 +5,8 @@ import { hostLog } from '../../log/hostLog'
 import { inSkillQueue } from '../skillQueue'
 import { describeSkillFsError } from '../store/fsRetry'
 import { inspectLocalSkill } from '../store/skillMeta'
+import { BadPackageError } from './badPackage'
 import { installPackage } from './install'
-import { MissingSkillMdError } from './landSkill'
 import { resolvePackage } from './resolvePackage'
 
 const running = new Map<string, Promise<InstallBySlugResult>>()
@@ -37,7 +37,7 @@ const ALREADY_INSTALLED: InstallBySlugResult = {
 
 function describeFailure(error: unknown): InstallBySlugResult {
   const text = describeSkillFsError(error)
-  if (error instanceof MissingSkillMdError) return fail('invalid_package', text)
+  if (error instanceof BadPackageError) return fail('invalid_package', text)
   return fail(/timeout|abort/i.test(text) ? 'network' : 'install_failed', text)
 }
 

@@ -1,10 +1,11 @@
 import { flattenSkillDir, normalizeSkillMdName, sanitizeSkillMdSource } from '../store/normalize'
 import { hasSkillMd } from '../store/paths'
 import { replaceSkillDir } from '../store/skillFolders'
+import { BadPackageError } from './badPackage'
 import { promoteBundleMainSkill } from './bundle'
 
 /** What came holds no skill. */
-export class MissingSkillMdError extends Error {
+export class MissingSkillMdError extends BadPackageError {
   constructor() {
     super('技能包缺少 SKILL.md')
   }
