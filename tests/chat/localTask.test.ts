@@ -38,6 +38,19 @@ test('a task writes files, runs what it may, and asks; later its past is there o
   await chat.shows(/poster/, /allowed/, /refused/, /收到/)
 })
 
+test('a task that needs its user while they look at something else says so in the list', async () => {
+  const { page } = inUse.program
+  const isAsking = '.task__awaiting'
+  await chat.newTask()
+  await chat.say('/play command:true')
+  await page.locator('.approval-block.is-waiting').wait()
+  await chat.newTask()
+  await page.waitForSelector(isAsking)
+  await chat.openTask('/play command:true')
+  await click('允许一次')
+  await page.waitForSelector(isAsking, { hidden: true })
+})
+
 test('a folder among dropped files is refused at once, and not when the message goes', async () => {
   const { home } = inUse.workplace
   const brief = path.join(home, 'brief.md')

@@ -1,18 +1,21 @@
+import { computed, shallowReactive } from 'vue'
 import type { ApprovalBlockRecord, ChatTurn } from '../chatTurn'
-import { blocksOf, findBlock } from './blocks'
+import { addBlock, blocksOf, findBlock } from './blocks'
 import type { Frame } from './frame'
 import { genApprovalBlockId } from './ids'
 import type { ConversationState } from './state'
 import { fieldsOf, textOf } from './wire'
 
+const isWaiting = ({ status }: ApprovalBlockRecord) => status === 'waiting'
+
 /** The agent no longer waits for them. */
 export function cancelApprovals(turn: ChatTurn): void {
-  const isWaiting = ({ status }: ApprovalBlockRecord) => status === 'waiting'
   for (const approval of blocksOf(turn, 'approval', isWaiting)) approval.status = 'cancelled'
 }
 
 /** What the agent wants to do only with the user's consent, and what became of it. */
 export function useApprovalStore({ turns }: ConversationState) {
+  const asked = shallowReactive<ApprovalBlockRecord[]>([])
   const find = (requestId: string) =>
     turns
       .map((turn) => findBlock(turn, 'approval', (block) => block.requestId === requestId))
@@ -29,6 +32,8 @@ export function useApprovalStore({ turns }: ConversationState) {
 
   return {
     setApprovalStatus,
+    hasWaitingApproval: computed(() => asked.some(isWaiting)),
+    forget: () => void (asked.length = 0),
 
     handleApprovalRequest(turn: ChatTurn, { update }: Frame): void {
       const request = fieldsOf(update.request)
@@ -36,7 +41,7 @@ export function useApprovalStore({ turns }: ConversationState) {
       if (!requestId) return
       if (find(requestId)) return setApprovalStatus(requestId, 'waiting')
       const toolCallId = textOf(request.callId, request.toolUseId)
-      turn.blocks.push({
+      const approval = addBlock<ApprovalBlockRecord>(turn, {
         id: genApprovalBlockId(),
         type: 'approval',
         toolName: textOf(request.toolName) ?? '',
@@ -46,6 +51,7 @@ export function useApprovalStore({ turns }: ConversationState) {
         ...(toolCallId && { toolCallId }),
         createdAt: Date.now(),
       })
+      asked.push(approval)
     },
 
     /** The agent takes a request back. */

@@ -87,7 +87,7 @@ export function useMessageStore(options: MessageStoreOptions = {}) {
   function reset(): void {
     turns.length = 0
     for (const value of [currentTurn, usage, lastEndTurnErrorMeta]) value.value = undefined
-    for (const memory of [seenFrames, requests, shown, artifacts, prose]) memory.forget()
+    for (const memory of [seenFrames, requests, shown, artifacts, prose, approvals]) memory.forget()
     restartIds()
   }
 
@@ -99,6 +99,7 @@ export function useMessageStore(options: MessageStoreOptions = {}) {
     getLastEndTurnError: () => lastEndTurnErrorMeta.value,
     /** Some turn waits for the user's answer. */
     hasWaitingAskUser: computed(() => turns.some(({ status }) => status === 'waiting_user')),
+    hasWaitingApproval: approvals.hasWaitingApproval,
 
     processNotification,
     /** Whether a live update belongs to another turn than the running one, or to a finished one. */

@@ -21,7 +21,8 @@ export function watchTaskBadge({ taskId, store, isPrompting }: WorkspaceContext)
       if (isWorking && task && task.status !== 'in-progress')
         change(task, { status: 'in-progress' })
     })
-    watch(store.hasWaitingAskUser, (isWaiting) => {
+    const isAsked = () => store.hasWaitingAskUser.value || store.hasWaitingApproval.value
+    watch(isAsked, (isWaiting) => {
       if (isWaiting) return recordOutcome(taskId(), 'waiting_user', { keepsTime: true })
       const task = tasks.getById(taskId())
       if (task?.awaitingUser) change(task, { awaitingUser: false })
