@@ -22,7 +22,7 @@ test.each([
   ['', MODELS, 'a/one'],
   ['one', MODELS, /不唯一/],
   ['gone', MODELS, /不可用/],
-  ['x/y/z', [], 'x/y'],
+  ['x/y/z', [], 'x/y/z'],
   ['x', [], 'default/x'],
   ['', [], 'default/default'],
 ])('"%s" of %j is %s', (wanted, models, expected) => {

@@ -11,9 +11,11 @@ export function resolveSelection(wanted: string, models: LocalModel[]): ModelSel
   const [first] = models
   if (first && wanted) throw new Error('所选模型已不可用，请刷新后重新选择')
   if (first) return { provider: first.provider, model: first.model }
-  // Without a list the runtime has to judge.
-  const [provider = '', model] = wanted.split('/')
-  return model ? { provider, model } : { provider: 'default', model: provider || 'default' }
+  // Without a list the runtime has to judge. Names of models may have slashes themselves.
+  const [, provider, model] = /^(.*?)\/(.+)$/.exec(wanted) ?? []
+  return provider && model
+    ? { provider, model }
+    : { provider: 'default', model: wanted || 'default' }
 }
 
 function onlyOne(models: LocalModel[]): LocalModel | undefined {
