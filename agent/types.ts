@@ -31,7 +31,7 @@ export type ChatMessage =
       /** What the user sent along. */
       attachments: PromptBlock[]
     }
-  | { role: 'assistant'; content: string; toolCalls: ToolRequest[] }
+  | { role: 'assistant'; content: string; thought: string; toolCalls: ToolRequest[] }
   | { role: 'tool'; toolCallId: string; content: string }
 
 export interface Question {

@@ -29,6 +29,12 @@ function userMessage(text: string, attachments: Attachment[]): UserModelMessage 
   return { role: 'user', content: [{ type: 'text', text: whole }, ...shown] }
 }
 
+type Marked = Pick<AssistantModelMessage, 'providerOptions'>
+
+/** With what its service wants back of it. */
+export type ModelCall = ToolRequest & Marked
+export type Thought = { text: string } & Marked
+
 /** Services refuse a conversation in which a call has broken arguments. */
 function readableArguments(text: string): unknown {
   try {
@@ -38,15 +44,25 @@ function readableArguments(text: string): unknown {
   }
 }
 
-export const assistantMessage = (text: string, calls: ToolRequest[]): AssistantModelMessage => ({
+/** What a model thought before it used tools belongs to its work; other thoughts are over. */
+export const assistantMessage = (
+  text: string,
+  calls: ModelCall[],
+  thoughts: Thought[],
+): AssistantModelMessage => ({
   role: 'assistant',
   content: [
+    ...(calls.length > 0 ? thoughts : []).map((thought) => ({
+      type: 'reasoning' as const,
+      ...thought,
+    })),
     ...(text ? [{ type: 'text' as const, text }] : []),
-    ...calls.map(({ id, name, arguments: args }) => ({
+    ...calls.map(({ id, name, arguments: args, providerOptions }) => ({
       type: 'tool-call' as const,
       toolCallId: id,
       toolName: name,
       input: readableArguments(args),
+      providerOptions,
     })),
   ],
 })
@@ -74,7 +90,10 @@ async function pastMessages({ history, receive }: Conversation, see: See): Promi
   const toolNames = new Map(calls.map(({ id, name }) => [id, name]))
   return Promise.all(
     history.map(async (message) => {
-      if (message.role === 'assistant') return assistantMessage(message.content, message.toolCalls)
+      if (message.role === 'assistant') {
+        const { content, toolCalls, thought } = message
+        return assistantMessage(content, toolCalls, thought ? [{ text: thought }] : [])
+      }
       if (message.role === 'tool')
         return toolMessage(
           message.toolCallId,

@@ -177,7 +177,7 @@ test('the model sees pictures by their bytes, the last ones also later, and read
     attachments: await receive(prompt),
     history: [
       { role: 'user', content: 'Look', attachments: [old!, ...recent] },
-      { role: 'assistant', content: 'Nice', toolCalls: [] },
+      { role: 'assistant', content: 'Nice', thought: '', toolCalls: [] },
     ],
   })
   const [before, , now] = asked[0]!.messages

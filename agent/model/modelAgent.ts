@@ -44,7 +44,7 @@ export function createModelAgent(settings: ModelSettings): Agent {
       const { toolCalls: calls, usedTokens: used } = reply
       if (size && used) turn.emit({ sessionUpdate: 'usage_update', used, size })
       if (calls.length === 0) return STOP_REASONS[reply.finishReason] ?? 'end_turn'
-      messages.push(assistantMessage(reply.text, calls))
+      messages.push(assistantMessage(reply.text, calls, reply.thoughts))
       for (const call of calls)
         messages.push(toolMessage(call.id, call.name, await runTool(turn, call)))
     }

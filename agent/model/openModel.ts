@@ -1,4 +1,5 @@
 import type { LanguageModel } from 'ai'
+import { withAmendments } from './amendments'
 import { withEffort } from './effort'
 import type { ModelSettings } from './settings'
 
@@ -13,11 +14,15 @@ export async function openModel(
   switch (api) {
     case 'openai-completions': {
       const { createOpenAICompatible } = await import('@ai-sdk/openai-compatible')
-      // Not every service knows of it, so it is asked only where it is needed.
       const includeUsage = contextWindow !== undefined
-      return createOpenAICompatible({ name: 'service', baseURL, apiKey, fetch, includeUsage })(
-        model,
-      )
+      return createOpenAICompatible({
+        // Only under this name the library gives Gemini models their signatures back, which they insist on.
+        name: 'google',
+        baseURL,
+        apiKey,
+        fetch: withAmendments(settings, fetch),
+        includeUsage,
+      })(model)
     }
     case 'openai-responses': {
       const { createOpenAI } = await import('@ai-sdk/openai')

@@ -1,15 +1,16 @@
-import type { ModelMessage, TextStreamPart, ToolSet } from 'ai'
+import type { ModelMessage, ProviderMetadata, TextStreamPart, ToolSet } from 'ai'
 import type { Tool } from '../tools/tool'
-import type { ToolRequest } from '../types'
 import { watchConnection } from './connection'
 import { createKeyFilter, reasonWithoutKey } from './keyFilter'
+import type { ModelCall, Thought } from './messages'
 import { openModel } from './openModel'
 import { failureText } from './reasons'
 import type { ModelSettings } from './settings'
 
 export interface ModelReply {
   text: string
-  toolCalls: ToolRequest[]
+  thoughts: Thought[]
+  toolCalls: ModelCall[]
   finishReason: string
   /** What the model had in mind with its answer; 0 when the service doesn't tell. */
   usedTokens: number
@@ -59,24 +60,40 @@ async function readAnswer(
   request: ModelRequest,
   heard: Listener,
 ): Promise<ModelReply> {
-  const reply: ModelReply = { text: '', toolCalls: [], finishReason: '', usedTokens: 0 }
+  const reply: ModelReply = {
+    text: '',
+    thoughts: [],
+    toolCalls: [],
+    finishReason: '',
+    usedTokens: 0,
+  }
   const connection = watchConnection()
   const thought = createKeyFilter(settings.key, heard.thought)
   const text = createKeyFilter(settings.key, (piece) => {
     reply.text += piece
     heard.text(piece)
   })
+  /** By the marks of this protocol services find what they have stored, and many store nothing. */
+  const marksOf = ({ providerMetadata }: { providerMetadata?: ProviderMetadata }) =>
+    settings.api === 'openai-responses' ? undefined : providerMetadata
   let isWhole = false
   const { InvalidResponseDataError } = await import('ai')
   try {
     for await (const part of await open(settings, request, connection.fetch)) {
-      if (part.type === 'reasoning-delta') thought.push(part.text)
+      if (part.type === 'reasoning-start')
+        reply.thoughts.push({ text: '', providerOptions: marksOf(part) })
+      if (part.type === 'reasoning-delta') {
+        const last = reply.thoughts.at(-1)!
+        last.text += part.text
+        last.providerOptions = marksOf(part) ?? last.providerOptions
+        thought.push(part.text)
+      }
       if (part.type === 'text-delta') text.push(part.text)
       if (part.type === 'tool-call') {
         const { toolCallId: id, toolName: name, input } = part
         // Broken arguments come as the text that they are.
         const args = typeof input === 'string' ? input : JSON.stringify(input)
-        reply.toolCalls.push({ id, name, arguments: args })
+        reply.toolCalls.push({ id, name, arguments: args, providerOptions: marksOf(part) })
       }
       // An end without a reason is judged below.
       if (part.type === 'error' && !InvalidResponseDataError.isInstance(part.error))

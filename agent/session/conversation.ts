@@ -29,7 +29,7 @@ function addUserMessage(talk: ChatMessage[], { update }: UpdateRecord): void {
 function assistantMessage(talk: ChatMessage[]): ChatMessage & { role: 'assistant' } {
   const last = talk.at(-1)
   if (last?.role === 'assistant') return last
-  const message = { role: 'assistant' as const, content: '', toolCalls: [] }
+  const message = { role: 'assistant' as const, content: '', thought: '', toolCalls: [] }
   talk.push(message)
   return message
 }
@@ -41,6 +41,9 @@ function add(talk: ChatMessage[], record: UpdateRecord): void {
       return addUserMessage(talk, record)
     case 'agent_message_chunk':
       assistantMessage(talk).content += (update.content as PromptBlock).text ?? ''
+      return
+    case 'agent_thought_chunk':
+      assistantMessage(talk).thought += (update.content as PromptBlock).text ?? ''
       return
     case 'tool_call':
       assistantMessage(talk).toolCalls.push({

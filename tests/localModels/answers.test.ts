@@ -18,6 +18,13 @@ const MODEL: CustomModelEntry = {
   reasoningEfforts: { off: null, low: 'a little', high: 'a lot' },
 }
 
+/** What services want back of an answer that used a tool. */
+const SENT_BACK: Record<CustomModelProtocol, string> = {
+  'openai-completions': '"reasoning_content":"Hm"',
+  'openai-responses': '"type":"function_call_output"',
+  'anthropic-messages': '"thinking":"Hm","signature":"Signed: Hm"',
+}
+
 /** A task whose model is one that the user has added. */
 async function open(api: CustomModelProtocol, model: Partial<CustomModelEntry> = {}) {
   const opened = await runtime.open()
@@ -52,6 +59,7 @@ test.each(CUSTOM_MODEL_PROTOCOLS)('a model answers and uses tools by %s', async 
   expect(service.asked.at(-1)!.api).toBe(api)
   expect(body).toMatch(/"max_(output_)?tokens":9000/)
   expect(body).toMatch(/"(reasoning_)?effort":"a little"/)
+  expect(body).toContain(SENT_BACK[api])
 })
 
 const PNG = Buffer.from('\x89PNG 1234', 'latin1').toString('base64')

@@ -76,10 +76,11 @@ const messages = ({ thought, pieces, call, usage: [input, output] }: Said): obje
   const start = { id: 'm', model: 'm', role: 'assistant', usage: { input_tokens: input } }
   const written = pieces.map((text) => ({ type: 'text_delta', text }))
   const thinking = { type: 'thinking_delta', thinking: thought }
+  const signature = { type: 'signature_delta', signature: `Signed: ${thought}` }
   const use = { type: 'tool_use', id: call?.id, name: call?.name, input: {} }
   return [
     { type: 'message_start', message: start },
-    ...(thought ? block(0, { type: 'thinking', thinking: '' }, [thinking]) : []),
+    ...(thought ? block(0, { type: 'thinking', thinking: '' }, [thinking, signature]) : []),
     ...block(1, { type: 'text', text: '' }, written),
     ...(call ? block(2, use, [{ type: 'input_json_delta', partial_json: call.args }]) : []),
     {

@@ -1,0 +1,65 @@
+import { expect, test } from 'vitest'
+import { withAmendments } from './amendments'
+
+type Body = Record<string, any>
+
+const calls = [{ id: 'c1' }]
+const body: Body = {
+  max_tokens: 9,
+  stream_options: {},
+  messages: [
+    { role: 'user' },
+    { tool_calls: calls, reasoning_content: 'Hm' },
+    { tool_calls: calls },
+  ],
+}
+const request = { method: 'POST', body: JSON.stringify(body) }
+
+const thoughtsIn = ({ messages }: Body): unknown[] =>
+  messages.slice(1).map((message: Body) => message.reasoning_content)
+
+/** What services refuse, with the words that they have for it. */
+const SERVICES: Record<string, (sent: Body) => string | false> = {
+  lenient: () => false,
+  new: (sent) => 'max_tokens' in sent && "Use 'max_completion_tokens' instead",
+  old: (sent) => 'stream_options' in sent && 'stream_options: extra fields not permitted',
+  demanding: (sent) => thoughtsIn(sent).includes(undefined) && 'reasoning_content is missing',
+  strict: (sent) => thoughtsIn(sent).some(Boolean) && "'reasoning_content' is unsupported",
+}
+
+test.each([
+  ['lenient', 1, body],
+  ['new', 2, { max_completion_tokens: 9 }],
+  ['old', 2, { max_tokens: 9 }],
+  ['demanding', 2, { messages: [{}, { reasoning_content: 'Hm' }, { reasoning_content: '' }] }],
+  ['strict', 3, { messages: [{}, { tool_calls: calls }, { tool_calls: calls }] }],
+])('a %s service takes the %ith form, and later at once', async (name, tries, form) => {
+  const sent: Body[] = []
+  const url = `https://${name}.test`
+  const fetch = withAmendments({ url, key: '', model: 'm' }, async (_address, options) => {
+    sent.push(JSON.parse(String(options?.body)))
+    const refusal = SERVICES[name]!(sent.at(-1)!)
+    return new Response(refusal || 'fine', { status: refusal ? 400 : 200 })
+  })
+  const ask = () => fetch(url, request)
+  expect(await (await ask()).text()).toBe('fine')
+  expect(sent).toHaveLength(tries)
+  expect(sent.at(-1)).toMatchObject(form)
+  await ask()
+  expect(sent.slice(tries)).toEqual([sent[tries - 1]])
+})
+
+test('any other refusal stands, and so does one that nothing mends', async () => {
+  const settings = { url: 'https://a.test', key: '', model: 'm' }
+  for (const [words, tries] of [
+    ['No', 1],
+    ['reasoning_content', 3],
+  ] as const) {
+    let count = 0
+    const fetch = withAmendments(settings, async () => {
+      return new Response(`${words} ${++count}`, { status: 400 })
+    })
+    const response = await fetch(settings.url, request)
+    expect([response.status, await response.text()]).toEqual([400, `${words} ${tries}`])
+  }
+})
