@@ -104,10 +104,10 @@ export function createFakeShell({ root, isPackaged = false }: FakeShellOptions =
     },
     clipboard: { read: async () => Buffer.alloc(0) },
     secrets: {
-      isAvailable: () => true,
-      backend: () => 'fake',
-      encrypt: (text) => Buffer.from(text).reverse(),
-      decrypt: (data) => Buffer.from(data).reverse().toString(),
+      isAvailable: async () => true,
+      backend: async () => 'fake',
+      encrypt: async (text) => Buffer.from(text).reverse(),
+      decrypt: async (data) => Buffer.from(data).reverse().toString(),
     },
     screen: {
       primaryWorkArea: () => workArea,

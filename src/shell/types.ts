@@ -286,12 +286,13 @@ export interface Shell {
     /** The bytes as the system keeps them; empty when the clipboard holds no such format. */
     read(format: string): Promise<Buffer>
   }
+  /** The first of these may take a while: the system may ask the user before it gives the key out. */
   readonly secrets: {
-    isAvailable(): boolean
+    isAvailable(): Promise<boolean>
     /** Name of the key store in use, for example `basic_text` when nothing protects the key. */
-    backend(): string
-    encrypt(text: string): Buffer
-    decrypt(data: Buffer): string
+    backend(): Promise<string>
+    encrypt(text: string): Promise<Buffer>
+    decrypt(data: Buffer): Promise<string>
   }
   readonly screen: {
     primaryWorkArea(): Rectangle

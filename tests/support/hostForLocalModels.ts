@@ -10,5 +10,8 @@ import { createBrowserShell } from '../../src/shell/browserShell'
  * though there is no key store. Both are out of the reach of the program that users start.
  */
 const shell = createBrowserShell({ appRoot: path.dirname(PROGRAM_FOLDER) })
-installShell({ ...shell, secrets: { ...shell.secrets, backend: () => 'key store of the tests' } })
+installShell({
+  ...shell,
+  secrets: { ...shell.secrets, backend: async () => 'key store of the tests' },
+})
 startHost({ modelNetwork: { validateUrl: async () => {}, request } })

@@ -9,8 +9,8 @@ export const PLAIN_BACKEND = 'basic_text'
 export interface KeyStore {
   backend: string
   /** Undefined when no key is kept; throws when the store can't be asked. */
-  read(): string | undefined
-  write(key: string): void
+  read(): Promise<string | undefined>
+  write(key: string): Promise<void>
 }
 
 interface ToolFailure {
@@ -28,21 +28,20 @@ const readFile = (file: string) => (existsSync(file) ? readFileSync(file, 'utf8'
 /** Without a key store of the system the key lies in a file that only the user may read. */
 const plainStore = (file: string): KeyStore => ({
   backend: PLAIN_BACKEND,
-  read: () => readFile(file),
-  write: (key) => writeWhole(file, key),
+  read: async () => readFile(file),
+  write: async (key) => writeWhole(file, key),
 })
 
-function systemStore(
-  platform: NodeJS.Platform,
-  folder: string,
-  { runSync }: CommandRunner,
-): KeyStore {
-  const run = (command: string, args: string[], input?: string) =>
-    runSync(command, args, input).toString().trim()
+function systemStore(platform: NodeJS.Platform, folder: string, commands: CommandRunner): KeyStore {
+  const run = async (command: string, args: string[], input?: string) =>
+    (await commands.run(command, args, input)).toString().trim()
   /** The tools fail as well when there is just no such entry. */
-  const lookUp = (isMissing: (failure: ToolFailure) => boolean, ...call: [string, string[]]) => {
+  const lookUp = async (
+    isMissing: (failure: ToolFailure) => boolean,
+    ...call: [string, string[]]
+  ) => {
     try {
-      return run(...call) || undefined
+      return (await run(...call)) || undefined
     } catch (error) {
       if (isMissing(error as ToolFailure)) return undefined
       throw error
@@ -60,12 +59,10 @@ function systemStore(
           '-w',
         ]),
       // Told on standard input, since every user of the machine can see arguments.
-      write: (key) =>
-        void run(
-          'security',
-          ['-i'],
-          `add-generic-password -U -a ${SERVICE} -s ${SERVICE} -w ${key}\n`,
-        ),
+      async write(key) {
+        const entry = `-a ${SERVICE} -s ${SERVICE} -w ${key}`
+        await run('security', ['-i'], `add-generic-password -U ${entry}\n`)
+      },
     }
 
   if (platform === 'win32') {
@@ -74,11 +71,11 @@ function systemStore(
       run('powershell', ['-NoProfile', '-Command', DPAPI(action)], data)
     return {
       backend: 'dpapi',
-      read() {
+      async read() {
         const sealed = readFile(file)
         return sealed && protect('Unprotect', sealed)
       },
-      write: (key) => writeWhole(file, protect('Protect', key)),
+      write: async (key) => writeWhole(file, await protect('Protect', key)),
     }
   }
 
@@ -90,7 +87,9 @@ function systemStore(
         'service',
         SERVICE,
       ]),
-    write: (key) => void run('secret-tool', ['store', '--label', SERVICE, 'service', SERVICE], key),
+    async write(key) {
+      await run('secret-tool', ['store', '--label', SERVICE, 'service', SERVICE], key)
+    },
   }
 }
 

@@ -2,7 +2,7 @@ import { execFile, execFileSync, spawn } from 'node:child_process'
 
 /** Runs the system's own tools, always with an argument list. Tests give one of their own. */
 export interface CommandRunner {
-  /** The output; rejects when the tool fails or is missing. */
+  /** The output; rejects when the tool fails, with its status and `stderr`, or is missing. */
   run(command: string, args: string[], input?: string | Buffer): Promise<Buffer>
   runSync(command: string, args: string[], input?: string | Buffer): Buffer
   /** Starts a program that lives on without this one. */
@@ -20,8 +20,8 @@ export const systemCommands: CommandRunner = {
   run: (command, args, input) =>
     new Promise((resolve, reject) => {
       const options = { encoding: 'buffer', maxBuffer: MAX_OUTPUT, windowsHide: true } as const
-      const child = execFile(command, args, options, (error, stdout) =>
-        error ? reject(error) : resolve(stdout),
+      const child = execFile(command, args, options, (error, stdout, stderr) =>
+        error ? reject(Object.assign(error, { status: child.exitCode, stderr })) : resolve(stdout),
       )
       child.stdin?.on('error', () => {})
       child.stdin?.end(input)

@@ -22,41 +22,41 @@ function keyRing() {
   return { ring, commands }
 }
 
-it('keeps secrets readable over restarts with the key in the key ring', () => {
+it('keeps secrets readable over restarts with the key in the key ring', async () => {
   const { ring, commands } = keyRing()
-  const sealed = createSecrets(folder, 'linux', commands).encrypt('sk-密')
+  const sealed = await createSecrets(folder, 'linux', commands).encrypt('sk-密')
   const secrets = createSecrets(folder, 'linux', commands)
-  expect(secrets.decrypt(sealed)).toBe('sk-密')
-  expect(secrets.backend()).toBe('libsecret')
+  expect(await secrets.decrypt(sealed)).toBe('sk-密')
+  expect(await secrets.backend()).toBe('libsecret')
   expect(sealed.includes(ring.key)).toBe(false)
 })
 
-it('waits for a locked key ring instead of taking another key', () => {
+it('waits for a locked key ring instead of taking another key', async () => {
   const { ring, commands } = keyRing()
-  const sealed = createSecrets(folder, 'linux', commands).encrypt('sk')
+  const sealed = await createSecrets(folder, 'linux', commands).encrypt('sk')
   ring.isLocked = true
   const secrets = createSecrets(folder, 'linux', commands)
-  expect(secrets.isAvailable()).toBe(false)
+  expect(await secrets.isAvailable()).toBe(false)
   ring.isLocked = false
-  expect(secrets.decrypt(sealed)).toBe('sk')
+  expect(await secrets.decrypt(sealed)).toBe('sk')
 })
 
-it('keeps the key in a file of the user alone where the system has no key store', () => {
+it('keeps the key in a file of the user alone where the system has no key store', async () => {
   const { commands } = fakeCommands(() => {
     throw Object.assign(new Error('spawn secret-tool ENOENT'), { code: 'ENOENT' })
   })
-  const sealed = createSecrets(folder, 'linux', commands).encrypt('sk')
+  const sealed = await createSecrets(folder, 'linux', commands).encrypt('sk')
   const secrets = createSecrets(folder, 'linux', commands)
-  expect(secrets.decrypt(sealed)).toBe('sk')
-  expect(secrets.backend()).toBe('basic_text')
+  expect(await secrets.decrypt(sealed)).toBe('sk')
+  expect(await secrets.backend()).toBe('basic_text')
   expect(statSync(path.join(folder, 'secrets.key')).mode & 0o077).toBe(0)
   // Installed in the meantime.
-  expect(createSecrets(folder, 'linux', keyRing().commands).backend()).toBe('libsecret')
+  expect(await createSecrets(folder, 'linux', keyRing().commands).backend()).toBe('libsecret')
 })
 
 it.each(['darwin', 'win32'] as const)(
   'tells no key in the arguments of a tool on %s',
-  (platform) => {
+  async (platform) => {
     let kept = ''
     const fake = fakeCommands((_command, args, input = '') => {
       if (platform === 'win32') return input
@@ -65,7 +65,7 @@ it.each(['darwin', 'win32'] as const)(
       return kept
     })
     const secrets = createSecrets(folder, platform, fake.commands)
-    expect(secrets.decrypt(secrets.encrypt('sk'))).toBe('sk')
+    expect(await secrets.decrypt(await secrets.encrypt('sk'))).toBe('sk')
     const key = fake.calls.map(([, , input = '']) => /[\w+/]{43}=/.exec(input)?.[0]).find(Boolean)!
     expect(fake.calls.flatMap(([, args]) => args).join(' ')).not.toContain(key)
   },

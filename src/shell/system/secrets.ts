@@ -11,22 +11,26 @@ const KEY_BYTES = 32
 const IV_BYTES = 12
 const TAG_BYTES = 16
 
-const attempt = <T>(work: () => T): T | undefined => {
+interface OpenStore {
+  backend: string
+  key: Buffer
+}
+
+async function open({ backend, read, write }: KeyStore): Promise<OpenStore> {
+  const known = await read()
+  if (known) return { backend, key: Buffer.from(known, 'base64') }
+  const fresh = randomBytes(KEY_BYTES).toString('base64')
+  await write(fresh)
+  if ((await read()) !== fresh) throw new Error(`The key store ${backend} does not keep the key`)
+  return { backend, key: Buffer.from(fresh, 'base64') }
+}
+
+function readChoice(file: string): string | undefined {
   try {
-    return work()
+    return readFileSync(file, 'utf8')
   } catch {
     return undefined
   }
-}
-
-function openKey(store: KeyStore): Buffer {
-  const known = store.read()
-  if (known) return Buffer.from(known, 'base64')
-  const fresh = randomBytes(KEY_BYTES).toString('base64')
-  store.write(fresh)
-  if (store.read() !== fresh)
-    throw new Error(`The key store ${store.backend} does not keep the key`)
-  return Buffer.from(fresh, 'base64')
 }
 
 /** The key lives in the system's key store, what it protects lives with the caller. */
@@ -36,41 +40,54 @@ export function createSecrets(
   commands: CommandRunner,
 ): Shell['secrets'] {
   const choice = path.join(folder, 'secrets.backend')
-  let open: { backend: string; key: Buffer } | undefined
+  let opening: Promise<OpenStore> | undefined
 
   /**
    * A key store once chosen stays: another key would make everything unreadable while it is locked.
    * The plain file gives way to a key store that is installed later; nothing of worth was kept with it.
    */
-  function unlock(): NonNullable<typeof open> {
-    if (open) return open
-    const chosen = attempt(() => readFileSync(choice, 'utf8'))
+  async function choose(): Promise<OpenStore> {
+    const chosen = readChoice(choice)
     const stores = keyStores(platform, folder, commands)
     const chosenStore = stores.find(({ backend }) => backend === chosen)
-    if (chosenStore && chosen !== PLAIN_BACKEND)
-      return (open = { backend: chosenStore.backend, key: openKey(chosenStore) })
+    if (chosenStore && chosen !== PLAIN_BACKEND) return open(chosenStore)
 
     for (const store of stores) {
-      const key = attempt(() => openKey(store))
-      if (!key) continue
+      const opened = await open(store).catch(() => undefined)
+      if (!opened) continue
       writeWhole(choice, store.backend)
-      return (open = { backend: store.backend, key })
+      return opened
     }
     throw new Error('No place for the key was found')
   }
 
+  /** Once for all who ask; one that failed, as while the store is locked, is tried again. */
+  function unlock(): Promise<OpenStore> {
+    opening ??= choose().catch((error: unknown) => {
+      opening = undefined
+      throw error
+    })
+    return opening
+  }
+
   return {
-    isAvailable: () => attempt(unlock) !== undefined,
-    backend: () => unlock().backend,
-    encrypt(text) {
+    isAvailable: () =>
+      unlock().then(
+        () => true,
+        () => false,
+      ),
+    backend: async () => (await unlock()).backend,
+    async encrypt(text) {
+      const { key } = await unlock()
       const iv = randomBytes(IV_BYTES)
-      const cipher = createCipheriv('aes-256-gcm', unlock().key, iv)
+      const cipher = createCipheriv('aes-256-gcm', key, iv)
       const sealed = Buffer.concat([cipher.update(text, 'utf8'), cipher.final()])
       return Buffer.concat([iv, cipher.getAuthTag(), sealed])
     },
-    decrypt(data) {
+    async decrypt(data) {
+      const { key } = await unlock()
       const start = IV_BYTES + TAG_BYTES
-      const cipher = createDecipheriv('aes-256-gcm', unlock().key, data.subarray(0, IV_BYTES), {
+      const cipher = createDecipheriv('aes-256-gcm', key, data.subarray(0, IV_BYTES), {
         authTagLength: TAG_BYTES,
       })
       cipher.setAuthTag(data.subarray(IV_BYTES, start))

@@ -94,7 +94,8 @@ export function createCustomModelSettings(options: CustomModelSettingsOptions) {
     async save(request: CustomProviderSaveRequest): Promise<CustomProviderWriteResult> {
       const { route, revision, apiKey, fields, models } = checkSaveRequest(request)
       await network.validateUrl(fields.baseURL)
-      if (apiKey && !vault.available()) throw new Error('系统安全存储不可用，无法保存 API Key')
+      if (apiKey && !(await vault.available()))
+        throw new Error('系统安全存储不可用，无法保存 API Key')
       return change(async (runtime) => {
         const { providers, directory } = await readCustomProviders(runtime)
         const current = providers[route]

@@ -35,11 +35,11 @@ test('keys saved at the same time all last, encrypted and for their owner alone'
   expect(await vault.snapshot()).toEqual({ [B]: 'sk-second' })
 })
 
-test.each([{ isAvailable: () => false }, { backend: () => 'basic_text' }])(
+test.each([{ isAvailable: async () => false }, { backend: async () => 'basic_text' }])(
   'without a real key store nothing is written or read',
   async (store) => {
     const vault = open(store)
-    expect(vault.available()).toBe(false)
+    expect(await vault.available()).toBe(false)
     expect(await vault.snapshot()).toEqual({})
     await expect(vault.set(A, 'sk')).rejects.toThrow('拒绝明文保存 API Key')
     expect(existsSync(filename)).toBe(false)

@@ -21,11 +21,16 @@ export interface VaultOptions {
 export function createCustomModelVault({ filename, encryption }: VaultOptions) {
   let changes: Promise<unknown> = Promise.resolve()
 
-  const available = () => encryption.isAvailable() && encryption.backend() !== PLAIN_BACKEND
+  const available = async () =>
+    (await encryption.isAvailable()) && (await encryption.backend()) !== PLAIN_BACKEND
 
-  function open([ref, sealed]: [string, unknown]): [string, string] {
+  async function open([ref, sealed]: [string, unknown]): Promise<[string, string]> {
     if (!CUSTOM_CREDENTIAL_PATTERN.test(ref) || typeof sealed !== 'string') throw new TypeError(ref)
-    return [ref, encryption.decrypt(Buffer.from(sealed, 'base64'))]
+    return [ref, await encryption.decrypt(Buffer.from(sealed, 'base64'))]
+  }
+
+  async function seal([ref, key]: [string, string]): Promise<[string, string]> {
+    return [ref, (await encryption.encrypt(key)).toString('base64')]
   }
 
   async function read(): Promise<ModelKeys> {
@@ -33,22 +38,19 @@ export function createCustomModelVault({ filename, encryption }: VaultOptions) {
     const text = await readFile(filename, 'utf8').catch(() => {
       throw new Error('读取模型安全凭据失败')
     })
-    if (!available()) throw new Error('系统安全存储不可用，无法解密模型凭据')
+    if (!(await available())) throw new Error('系统安全存储不可用，无法解密模型凭据')
     try {
       const stored: unknown = JSON.parse(text)
       if (!isRecord(stored)) throw new TypeError('Not an object')
-      return Object.fromEntries(Object.entries(stored).map(open))
+      return Object.fromEntries(await Promise.all(Object.entries(stored).map(open)))
     } catch {
       // Without the cause, which may quote what was read.
       throw new Error('模型安全凭据损坏或无法解密')
     }
   }
 
-  function write(keys: ModelKeys): void {
-    const sealed = Object.entries(keys).map(([ref, key]) => [
-      ref,
-      encryption.encrypt(key).toString('base64'),
-    ])
+  async function write(keys: ModelKeys): Promise<void> {
+    const sealed = await Promise.all(Object.entries(keys).map(seal))
     mkdirSync(path.dirname(filename), { recursive: true, mode: 0o700 })
     writeWhole(filename, JSON.stringify(Object.fromEntries(sealed)))
   }
@@ -57,10 +59,10 @@ export function createCustomModelVault({ filename, encryption }: VaultOptions) {
   function change(ref: string, edit: (keys: ModelKeys) => void): Promise<void> {
     const done = changes.then(async () => {
       if (!CUSTOM_CREDENTIAL_PATTERN.test(ref)) throw new Error('非法模型凭据引用')
-      if (!available()) throw new Error('系统安全存储不可用，拒绝明文保存 API Key')
+      if (!(await available())) throw new Error('系统安全存储不可用，拒绝明文保存 API Key')
       const keys = await read()
       edit(keys)
-      write(keys)
+      await write(keys)
     })
     changes = done.catch(() => {})
     return done

@@ -75,7 +75,7 @@ export async function listCustomProviders(
     directory.some(({ id, settingsNs }) => id === route && settingsNs === CUSTOM_MODELS_NS)
   return {
     revision: settings.revision ?? null,
-    secureStorageAvailable: vault.available(),
+    secureStorageAvailable: await vault.available(),
     takenRoutes: [...new Set([...directory.map(({ id }) => id), ...Object.keys(providers)])],
     providers: Object.entries(providers).filter(isLoaded).map(summarize),
   }

@@ -82,7 +82,5 @@ export function createZuvModels(call: SettingsCall) {
       timeoutMs?: number
     }): Promise<DiscoveredModel[]> =>
       discover(settingsNs, { provider }, timeoutMs, `读取 ${provider} 模型目录超时`),
-
-    modelCatalog: () => call('session/modelCatalog', {}),
   }
 }
