@@ -80,7 +80,7 @@ test('a lost connection comes back by itself, with the question that was asked m
   workplace.faults().set({ cutStreamAfter: 1 })
   await expect(client.prompt('/play question')).rejects.toThrow('connection closed')
   const before = heard.length
-  await vi.waitFor(() => expect(client.getConnectionState()).toBe('connected'), 5_000)
+  await vi.waitFor(() => expect(client.getConnectionState()).toBe('connected'))
   expect(states).toEqual(['connecting', 'connected', 'reconnecting', 'connected'])
   // The conversation is still on the screen, so nothing of it is told again.
   const kinds = heard.slice(before).map(({ update }) => update.sessionUpdate)
@@ -96,8 +96,10 @@ test('a prompt waits for a lost connection, and can be stopped meanwhile', async
   const silent = client.prompt('/play silence', { idleTimeoutMs: 50 })
   await expect(silent).rejects.toMatchObject({ code: 'idle_timeout' })
   const stopped = client.prompt('/play text:1')
-  await client.cancel()
-  expect(await Promise.race([stopped, wait(500, 'too late')])).toEqual({ stopReason: 'cancelled' })
+  const cancelled = client.cancel()
+  expect(await stopped).toEqual({ stopReason: 'cancelled' })
+  expect(client.getConnectionState()).toBe('reconnecting')
+  await cancelled
   expect(await client.prompt('/play text:1')).toEqual({ stopReason: 'end_turn' })
   expect(client.getConnectionState()).toBe('connected')
 })
@@ -106,7 +108,7 @@ test('a connection that died without closing comes back, and tells nothing twice
   workplace.faults().set({ aliveEveryMs: 50, stallStreamAfter: 1 })
   const { client, states, heard } = await connected()
   await expect(client.prompt('/play text:2')).rejects.toThrow('connection closed')
-  await vi.waitFor(() => expect(client.getConnectionState()).toBe('connected'), 5_000)
+  await vi.waitFor(() => expect(client.getConnectionState()).toBe('connected'))
   expect(states).toEqual(['connecting', 'connected', 'reconnecting', 'connected'])
   expect(await client.prompt('/play slow:300')).toEqual({ stopReason: 'end_turn' })
   const offsets = heard.map(({ _meta }) => _meta?.['spindrel-ext']?.offset)
@@ -157,18 +159,6 @@ test('a session that the agent has given up is not sought again', async () => {
   expect(client.getSessionId()).toBe('')
 })
 
-test('a silent agent ends the prompt, unless the user has to answer', async () => {
-  const { client, questions } = await connected()
-  const turn = client.prompt('/play question', { idleTimeoutMs: 150 })
-  await wait(400)
-  expect(await client.answerQuestion(questions()[0]!, { style: 'plain' })).toEqual({ ok: true })
-  expect(await turn).toEqual({ stopReason: 'end_turn' })
-
-  const silent = client.prompt('/play silence', { idleTimeoutMs: 150 })
-  await expect(silent).rejects.toMatchObject({ code: 'idle_timeout' })
-  expect(client.getConnectionState()).toBe('reconnecting')
-})
-
 test('an answer that comes too late does not answer the next question', async () => {
   const { client, questions } = await connected()
   const first = client.prompt('/play question')
@@ -191,8 +181,7 @@ test('a prompt stops at once, also before the agent has taken it, and the next o
   const stopped = client.prompt('/play text:1')
   await expect(client.prompt('second')).rejects.toThrow('already prompting')
   client.forceEndPrompt('max_tokens')
-  const ended = await Promise.race([stopped, wait(500, 'too late')])
-  expect(ended).toEqual({ stopReason: 'max_tokens' })
+  expect(await stopped).toEqual({ stopReason: 'max_tokens' })
   workplace.faults().reset()
   const late = client.cancel()
   const next = client.prompt('/play slow:300')

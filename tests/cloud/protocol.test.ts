@@ -1,10 +1,14 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { createSessionService } from '../../src/main/services/sandbox/cloud/sessionService'
-import type { SessionNotification } from '../../src/shared/session'
+import { AGENT_METHODS } from '../../src/shared/session'
+import type { AgentMessage, SessionNotification } from '../../src/shared/session'
 import { scriptAgent } from '../support/scriptedAgent'
 import type { ScriptedAnswer } from '../support/scriptedAgent'
 
-afterEach(() => void vi.restoreAllMocks())
+afterEach(() => {
+  vi.restoreAllMocks()
+  vi.useRealTimers()
+})
 
 const place = {
   link: 'http://agent.test/acp',
@@ -57,7 +61,34 @@ test('an agent that never answers is given up', async () => {
   const failed = expect(opening).rejects.toMatchObject({ code: 'session_load_timeout' })
   await vi.advanceTimersByTimeAsync(32_000)
   await failed
-  vi.useRealTimers()
+})
+
+test('a silent agent ends the prompt, unless the user has to answer', async () => {
+  vi.useFakeTimers()
+  const silenceMs = 300_000
+  let prompted: AgentMessage['id']
+  const agent = scriptAgent({
+    'session/prompt'(id) {
+      prompted = id
+      return { status: 202 }
+    },
+  })
+  const client = createSessionService()
+  await client.connect(place)
+  const asking = client.prompt('hello')
+  await vi.advanceTimersByTimeAsync(silenceMs - 1)
+  agent.tell({ id: 1, method: AGENT_METHODS.question, params: { toolCallId: 'style' } })
+  await vi.advanceTimersByTimeAsync(2 * silenceMs)
+  expect(await client.answerQuestion('style', { style: 'plain' })).toEqual({ ok: true })
+  agent.tell({ id: prompted, result: { stopReason: 'end_turn' } })
+  expect(await asking).toEqual({ stopReason: 'end_turn' })
+
+  const silent = client.prompt('hello')
+  const given = expect(silent).rejects.toMatchObject({ code: 'idle_timeout' })
+  await vi.advanceTimersByTimeAsync(silenceMs)
+  await given
+  expect(client.getConnectionState()).toBe('reconnecting')
+  await client.disconnect()
 })
 
 test('an agent that tells all its connections is heard once while a connection is made anew', async () => {
@@ -72,7 +103,7 @@ test('an agent that tells all its connections is heard once while a connection i
   await client.connect({ ...place, sessionId: '', onNotification: (one) => void heard.push(one) })
   await expect(client.prompt('hello', { idleTimeoutMs: 20 })).rejects.toThrow()
   expect(client.getConnectionState()).toBe('reconnecting')
-  await vi.waitFor(() => expect(client.getConnectionState()).toBe('connected'), 5_000)
+  await vi.waitFor(() => expect(client.getConnectionState()).toBe('connected'))
   expect(heard).toHaveLength(1)
   await client.disconnect()
 })

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 import path from 'node:path'
-import { afterEach, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { ApprovalBlockRecord } from '../../src/renderer/conversation/chatTurn'
 import { getLocalDeps } from '../../src/main/services/localRuntime/localTasks'
 import { disposeSandboxService } from '../../src/main/services/sandbox/sandboxService'
@@ -8,7 +8,6 @@ import { useTaskStore } from '../../src/renderer/tasks/useTaskStore'
 import { startConversations } from '../support/conversation'
 
 const { open, host } = await startConversations({ hasRuntime: true })
-afterEach(() => vi.unstubAllEnvs())
 
 type Chat = ReturnType<typeof open>
 
@@ -165,11 +164,14 @@ test('a message that comes as the runtime dies is answered by the next one', asy
 test('a silent turn is given up, but not one in which the user is asked', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   vi.spyOn(console, 'warn').mockImplementation(() => {})
-  vi.stubEnv('CORVALE_LOCAL_TURN_IDLE_MS', '300')
   const [silent, asking] = [openTask(), openTask()]
   const answered = asking.send('/play question')
   const question = await vi.waitUntil(() => asking.waitingAskUserBlock.value)
+  // Time flies, for both of them.
+  let now = Date.now()
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => (now += 3_600_000))
   await expect(silent.send('/play silence')).rejects.toThrow()
+  clock.mockRestore()
   expect(silent.turns[0]!.status).toBe('error')
   await silent.send('/play text:1x3')
   await asking.handleAnswer(question.id, { style: 'plain' })

@@ -6,7 +6,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 import puppeteer from 'puppeteer-core'
 import { certificateFile } from '../../services/market/certificate'
 import { startServices } from '../../services/startServices'
-import { freePort } from './freePort'
+import { browserAddress } from './browserAddress'
 import { removeFolder } from './removeFolder'
 
 const ROOT = path.resolve(import.meta.dirname, '../..')
@@ -68,15 +68,15 @@ export interface LaunchOptions {
 
 /** Starts the program without a screen and attaches to its main window. */
 export async function launchProgram(workplace: Machine, options: LaunchOptions = {}) {
-  const port = await freePort()
   const userData = path.join(workplace.home, 'user-data')
   mkdirSync(userData, { recursive: true })
+  const address = browserAddress(path.join(userData, 'browser'))
   const child = spawn(
     process.execPath,
     [
       path.join(ROOT, 'dist', options.takesLocalModels ? 'test-host.js' : 'main.js'),
       '--headless',
-      `--remote-debugging-port=${port}`,
+      '--remote-debugging-port=0',
       `--user-data-dir=${userData}`,
     ],
     {
@@ -101,8 +101,7 @@ export async function launchProgram(workplace: Machine, options: LaunchOptions =
     for (let attempt = 0; attempt < 1200; attempt++) {
       if (child.exitCode !== null) throw new Error(`The program ended: ${output.join('')}`)
       try {
-        const browserURL = `http://127.0.0.1:${port}`
-        return await puppeteer.connect({ browserURL, defaultViewport: null })
+        return await puppeteer.connect({ browserWSEndpoint: address(), defaultViewport: null })
       } catch {
         await wait(50)
       }
