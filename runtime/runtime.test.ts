@@ -45,7 +45,7 @@ test('files are written in the working folder, and named by their place in it', 
 
 test('a follower who comes late reads what is being written, and goes on from there', async () => {
   const { session, client, address } = await runtime.open()
-  const turn = session.say('/play slow:800')
+  const turn = session.say('/play slow:60000')
   await client.until(() => session.streamed().length > 3 || undefined)
   const second = await connectRuntime(address)
   const { items, streamed } = second.follow(session.sessionId)
@@ -53,6 +53,7 @@ test('a follower who comes late reads what is being written, and goes on from th
   if (snapshot?.type !== 'snapshot') throw new Error('The past comes first')
   const attempt = snapshot.records.at(-1)!.event
   if (attempt.type !== 'assistant/attempt') throw new Error('The answer is being written')
+  await client.call('session/cancel', { request: { sessionId: session.sessionId } })
   await turn
   const before = attempt.data.stream.map(({ chunk }) => chunk.text).join('')
   await second.until(() => items.find((item) => item.type === 'event') && items)
@@ -83,9 +84,10 @@ test('lists tell what each session is about, whether it runs or not', async () =
   const { session, client, cwd } = await runtime.open()
   const list = async () => (await client.call('session/list', { _request: {} })).sessions
   expect(await list()).toMatchObject([{ id: session.sessionId, cwd, blank: true, running: false }])
-  const turn = session.say('画一张海报\n/play slow:300')
+  const turn = session.say('画一张海报\n/play slow:60000')
   await client.until(() => session.streamed() || undefined)
   expect(await list()).toMatchObject([{ title: '画一张海报', blank: false, running: true }])
+  await client.call('session/cancel', { request: { sessionId: session.sessionId } })
   await turn
 })
 

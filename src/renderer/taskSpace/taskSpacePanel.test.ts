@@ -118,7 +118,7 @@ test('the file that was open comes back once its past has come in', async () => 
   markReplayInProgress('task', false)
   show()
   const shown = () => page.querySelector('.task-space__preview')!.textContent
-  await vi.waitFor(() => expect(shown()).toContain('text of a'), 5_000)
+  await vi.waitFor(() => expect(shown()).toContain('text of a'))
 })
 
 test('an open panel follows the language of the page', async () => {

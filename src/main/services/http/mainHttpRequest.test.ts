@@ -1,11 +1,11 @@
-import { setTimeout as wait } from 'node:timers/promises'
-import { beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { hostLog } from '../log/hostLog'
 import { mainHttpRequest } from './mainHttpRequest'
 import { configureOutboundGuard } from './outboundGuard'
 import { replyJson, startReplyServer } from './replyServer'
 
 beforeEach(() => configureOutboundGuard({ allowPrivateNetwork: true }))
+afterEach(() => void vi.useRealTimers())
 
 const EXPIRED = { status: 401, error: '登录已过期，请重新登录' }
 
@@ -32,14 +32,20 @@ it('gives bytes as Base64 whatever the status', async () => {
 })
 
 it('limits the time until the reply begins, not until it ends', async () => {
-  const { origin } = await startReplyServer(async ({ url }, response) => {
-    if (url === '/late') await wait(300)
+  let end = () => {}
+  const { origin } = await startReplyServer(({ url }, response) => {
+    if (url === '/late') return
     response.writeHead(200).write('slow ')
-    await wait(300)
-    response.end('body')
+    end = () => response.end('body')
   })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const fetched = vi.spyOn(globalThis, 'fetch')
   const request = (path: string) => mainHttpRequest({ url: origin + path, timeoutMs: 150 })
-  expect(await Promise.all([request('/late'), request('/body')])).toEqual([
+  const both = [request('/late'), request('/body')]
+  await fetched.mock.results[1]!.value
+  await vi.advanceTimersByTimeAsync(150)
+  end()
+  expect(await Promise.all(both)).toEqual([
     { status: 500, error: 'net.request timeout after 150ms' },
     { status: 200, data: 'slow body' },
   ])

@@ -4,8 +4,10 @@ import { startReplyServer } from './replyServer'
 import { allowSilentReplies } from './silentReplies'
 
 it('sets how long a reply may be silent', async () => {
+  let isPatient = false
   const { origin } = await startReplyServer(async (_, response) => {
     response.writeHead(200).write('first ')
+    if (!isPatient) return
     await wait(2_500)
     response.end('last')
   })
@@ -13,5 +15,6 @@ it('sets how long a reply may be silent', async () => {
   allowSilentReplies(500)
   await expect(read()).rejects.toThrow('terminated')
   allowSilentReplies()
+  isPatient = true
   expect(await read()).toBe('first last')
 })

@@ -66,7 +66,7 @@ test('one that dies is started again, and whoever asks meanwhile waits for it', 
   let next: Promise<unknown> | undefined
   const onCrash = vi.fn(() => void (next = host!.startup))
   await start(script, { onCrash, onRestarted }).startup
-  await vi.waitFor(() => expect(onRestarted).toHaveBeenCalledOnce(), { timeout: 10_000 })
+  await vi.waitFor(() => expect(onRestarted).toHaveBeenCalledOnce())
   expect(onCrash.mock.calls).toMatchObject([[{ code: 3 }]])
   expect(await next).toMatchObject({ token: 't' })
 })
@@ -76,7 +76,7 @@ test('after five failures in a row there is a pause, which names the reason with
   const failing = "console.error('no disk, token=secret'); process.exit(1)"
   const { startup } = start(failing, { onGiveUp })
   await expect(startup).rejects.toThrow('zuv host 异常退出 code=1')
-  await vi.waitFor(() => expect(onGiveUp).toHaveBeenCalledOnce(), { timeout: 20_000 })
+  await vi.waitFor(() => expect(onGiveUp).toHaveBeenCalledOnce())
   const reason = 'no disk, token=***'
   expect(onGiveUp).toHaveBeenCalledWith({ attempts: 5, reason, retryAfterMs: 60_000 })
   expect(

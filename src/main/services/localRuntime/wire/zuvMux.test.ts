@@ -37,7 +37,7 @@ test('streams come back with the socket, and one bad reader disturbs no other', 
   for (const socket of server.clients) socket.terminate()
   await vi.waitFor(() => expect(mux.isOpen()).toBe(false))
   mux.closeStream('gone')
-  await vi.waitFor(() => expect(onFrame).toHaveBeenCalledTimes(2), { timeout: 5_000 })
+  await vi.waitFor(() => expect(onFrame).toHaveBeenCalledTimes(2))
   expect(heard).toEqual(['open bad', 'open good', 'open gone', 'open bad', 'open good'])
   expect(onBadFrame).toHaveBeenCalledTimes(2)
   expect(cookies).toEqual(['zuv-auth-x=1', 'zuv-auth-x=1'])
