@@ -45,8 +45,7 @@ test('what was typed stays with its task, however quickly the user changes betwe
 })
 
 test('a message whose file can not be sent comes back with it, and goes out later', async () => {
-  await chat.openTask('/play text:3x1')
-  await chat.shows(/text:3x1/)
+  await answeredTask('/play text:3x1')
   const brief = path.join(inUse.workplace.home, 'brief.md')
   writeFileSync(brief, 'A poster')
   await composer.pick(brief)
@@ -79,8 +78,7 @@ test('a warning of the host reaches the user', async () => {
 })
 
 test('the next account finds no conversation on the screen', async () => {
-  await chat.openTask('/play text:3x1')
-  await chat.shows(/text:3x1/, /brief/)
+  await answeredTask('/play text:1')
   await enterApplication(page, inUse.workplace, '13800000002')
   expect(await chat.turns()).toEqual([])
 })

@@ -21,7 +21,8 @@ test('folders are told from prose with slashes', () => {
 })
 
 test('a long run of odd signs takes no longer', () => {
-  const started = performance.now()
+  // Of the processor, since a busy machine leaves a test waiting.
+  const started = process.cpuUsage()
   for (const part of ['a.', 'a/', './', 'a-', '/a']) findFilePathMatches(part.repeat(9_000) + '!')
-  expect(performance.now() - started).toBeLessThan(8_000)
+  expect(process.cpuUsage(started).user).toBeLessThan(8_000_000)
 })

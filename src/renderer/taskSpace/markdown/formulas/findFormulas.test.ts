@@ -15,8 +15,9 @@ test.each([
 ])('%j holds %j', (text, formulas) => expect(formulasIn(text)).toEqual(formulas))
 
 test('takes no longer for signs that nothing closes', () => {
-  const started = performance.now()
+  // Of the processor, since a busy machine leaves a test waiting.
+  const started = process.cpuUsage()
   for (const sign of ['$a ', '$$ ', '\\( ', '\\[ ', '` ', '``` ', '\\(\n', '`\n', '$a\n'])
     findFormulas(sign.repeat(200_000) + '\n\\)')
-  expect(performance.now() - started).toBeLessThan(5_000)
+  expect(process.cpuUsage(started).user).toBeLessThan(5_000_000)
 })

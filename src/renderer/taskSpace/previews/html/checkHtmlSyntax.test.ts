@@ -17,10 +17,11 @@ test.each([
 ])('%j has the issues %j', (html, issues) => expect(check(html)).toEqual(issues))
 
 test('takes no longer for what is never closed', () => {
-  const started = performance.now()
+  // Of the processor, since a busy machine leaves a test waiting.
+  const started = process.cpuUsage()
   for (const part of ['<div ', '<!-- ', '<script>', '<style>', '<', '</p', '<a>'])
     checkHtmlSyntax(part.repeat(200_000))
   for (const part of ['`\\', '"\\', '/*', "'"])
     checkHtmlSyntax(`<script>${part.repeat(200_000)}</script>`)
-  expect(performance.now() - started).toBeLessThan(8_000)
+  expect(process.cpuUsage(started).user).toBeLessThan(8_000_000)
 })
