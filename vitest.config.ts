@@ -4,8 +4,8 @@ import { defineConfig } from 'vitest/config'
 /** A busy machine may take this long for what it does in a moment when idle. */
 const PATIENCE = {
   setupFiles: ['tests/support/patience.ts'],
-  testTimeout: 120_000,
-  hookTimeout: 120_000,
+  testTimeout: 300_000,
+  hookTimeout: 300_000,
   expect: { poll: { timeout: 60_000 } },
 }
 

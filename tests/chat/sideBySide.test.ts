@@ -22,11 +22,11 @@ test('five tasks are answered while a sixth is read, and nothing more can be sen
   const length = async () => (await chat.turns())[0]!.length
   const before = await length()
   await expect.poll(length).toBeGreaterThan(before)
+  // So that the next one has room.
+  await chat.stop()
 })
 
 test('a program that is killed in the middle of an answer shows all of it at the next start', async () => {
-  // One of the five has to make room.
-  await chat.stop()
   await chat.newTask()
   await chat.chooseCloud()
   await chat.say('/play text:2')

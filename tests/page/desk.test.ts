@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import type { KeyInput, Page } from 'puppeteer-core'
 import { enterApplication } from '../support/enterApplication'
 import { createWorkplace, launchProgram } from '../support/launchProgram'
@@ -58,137 +58,142 @@ test('a signed-out user is led to the sign-in page, a signed-in one away from it
   await page.waitForFunction(() => location.hash === '#/')
 })
 
-test('every symbol is drawn, none shows as its name', async () => {
-  const wide = await page.$$eval('.material-symbols-rounded', (symbols) =>
-    symbols
-      .filter((symbol) => symbol.scrollWidth > symbol.clientWidth + 1)
-      .map((s) => s.textContent),
-  )
-  expect(wide).toEqual([])
-})
+describe('signed in', () => {
+  beforeAll(() => enter())
 
-test('a task is found, opened, renamed and deleted', async () => {
-  await storeTasks(['Poster', 'Coffee brand', 'Lamp'])
-  await waitForTexts('.task__title', ['Poster', 'Coffee brand', 'Lamp'])
-
-  await page.click('#sidebar-topbar-actions button:last-child')
-  await page.keyboard.type('BRAND')
-  await waitForTexts('.result__title', ['Coffee brand'])
-  // A click beside the field must not take the keys away.
-  await page.click('.search h2')
-  await page.keyboard.press('Enter')
-  await page.waitForFunction(() => location.hash === '#/chat?sessionId=t1')
-
-  await page.click('.task.is-active', { button: 'right' })
-  await page.click('.task-menu button:first-child')
-  await page.keyboard.type('Tea brand')
-  await page.keyboard.press('Enter')
-  await waitForTexts('.task__title', ['Poster', 'Tea brand', 'Lamp'])
-
-  await page.click('.task.is-active', { button: 'right' })
-  await page.click('.task-menu .is-danger')
-  await page.waitForSelector('.ui-dialog')
-  await page.keyboard.press('Enter')
-  await waitForTexts('.task__title', ['Poster', 'Lamp'])
-})
-
-test('keys alone rename and delete tasks, and go on from where they were', async () => {
-  await storeTasks(['Poster', 'Lamp', 'Chair'])
-  const press = async (...keys: KeyInput[]) => {
-    for (const key of keys) await page.keyboard.press(key)
-  }
-  const waitForFocus = (selector: string, text: string) =>
-    page.waitForFunction(
-      (wanted, part) => {
-        const { activeElement: place } = document
-        return place?.matches(wanted) && place.textContent!.includes(part)
-      },
-      {},
-      selector,
-      text,
+  test('every symbol is drawn, none shows as its name', async () => {
+    const wide = await page.$$eval('.material-symbols-rounded', (symbols) =>
+      symbols
+        .filter((symbol) => symbol.scrollWidth > symbol.clientWidth + 1)
+        .map((s) => s.textContent),
     )
-  await page.focus('.task')
-  await press('Tab', 'Enter')
-  await page.waitForSelector('.task-menu')
-  await press('Enter')
-  await page.waitForSelector('.task-rename')
-  await page.keyboard.type('Flyer')
-  await press('Enter')
-  await waitForFocus('.task', 'Flyer')
-
-  await press('Tab', 'Enter')
-  await page.waitForSelector('.task-menu')
-  await press('ArrowUp')
-  await page.keyboard.down('Enter')
-  await waitForFocus('.ui-dialog button', '')
-  // Still held: this must not answer the question.
-  await page.keyboard.down('Enter')
-  await page.keyboard.up('Enter')
-  await waitForTexts('.task__title', ['Flyer', 'Lamp', 'Chair'])
-  await press('Enter')
-  await waitForFocus('.task', 'Lamp')
-  await waitForTexts('.task__title', ['Lamp', 'Chair'])
-})
-
-test('a task menu opens where the pointer is, also when one is open already', async () => {
-  await storeTasks(['Poster'])
-  const menuAt = async (x: number) => {
-    await page.click('.task', { button: 'right', offset: { x, y: 10 } })
-    return page.$eval('.task-menu', (menu) => menu.getBoundingClientRect().left)
-  }
-  const first = await menuAt(60)
-  expect(first - (await menuAt(20))).toBe(40)
-  await page.keyboard.press('Escape')
-})
-
-test('keys that belong to an input method do not end a renaming', async () => {
-  await page.click('.task', { button: 'right' })
-  await page.click('.task-menu button:first-child')
-  await page.$eval('.task-rename', (field) => {
-    for (const key of ['Enter', 'Escape'])
-      field.dispatchEvent(new KeyboardEvent('keydown', { key, isComposing: true }))
+    expect(wide).toEqual([])
   })
-  await page.keyboard.type('海报')
-  await page.keyboard.press('Enter')
-  await waitForTexts('.task__title', ['海报'])
-})
 
-test('the canvas entry leads back to the editor that was left, and from there to the list', async () => {
-  const follow = async (entry: number, hash: string) => {
-    await page.click(`nav button:nth-child(${entry})`)
-    await page.waitForFunction((expected) => location.hash === expected, {}, hash)
-  }
-  await page.evaluate(() => (location.hash = '#/canvas/7'))
-  await page.waitForSelector('nav button:nth-child(2).is-active')
-  await follow(3, '#/experts')
-  await follow(2, '#/canvas/7')
-  await follow(2, '#/canvas')
-})
+  test('a task is found, opened, renamed and deleted', async () => {
+    await storeTasks(['Poster', 'Coffee brand', 'Lamp'])
+    await waitForTexts('.task__title', ['Poster', 'Coffee brand', 'Lamp'])
 
-test('the chosen language holds after a restart, and so does the sign-in', async () => {
-  const before = await textOf('nav button')
-  await page.click('#btn-settings')
-  const isEnglish = await page.evaluate(() => document.documentElement.lang === 'en-US')
-  await page.click(isEnglish ? '#user-menu-lang-zh' : '#user-menu-lang-en')
-  const after = await textOf('nav button')
-  expect(after).not.toEqual(before)
-  await program.quit()
-  await start()
-  await page.waitForSelector('.home')
-  expect(await textOf('nav button')).toEqual(after)
-})
+    await page.click('#sidebar-topbar-actions button:last-child')
+    await page.keyboard.type('BRAND')
+    await waitForTexts('.result__title', ['Coffee brand'])
+    // A click beside the field must not take the keys away.
+    await page.click('.search h2')
+    await page.keyboard.press('Enter')
+    await page.waitForFunction(() => location.hash === '#/chat?sessionId=t1')
 
-test('each account has its own tasks', async () => {
-  await storeTasks(['Of the first account'])
-  await page.click('#btn-settings')
-  await page.click('#user-menu-logout')
-  await page.waitForSelector('.signed-out')
-  await enter('13800000002')
-  await waitForTexts('.task__title', [])
-  await storeTasks(['Of the second account'])
-  await page.click('#btn-settings')
-  await page.click('#user-menu-logout')
-  await page.waitForSelector('.signed-out')
-  await enter()
-  await waitForTexts('.task__title', ['Of the first account'])
+    await page.click('.task.is-active', { button: 'right' })
+    await page.click('.task-menu button:first-child')
+    await page.keyboard.type('Tea brand')
+    await page.keyboard.press('Enter')
+    await waitForTexts('.task__title', ['Poster', 'Tea brand', 'Lamp'])
+
+    await page.click('.task.is-active', { button: 'right' })
+    await page.click('.task-menu .is-danger')
+    await page.waitForSelector('.ui-dialog')
+    await page.keyboard.press('Enter')
+    await waitForTexts('.task__title', ['Poster', 'Lamp'])
+  })
+
+  test('keys alone rename and delete tasks, and go on from where they were', async () => {
+    await storeTasks(['Poster', 'Lamp', 'Chair'])
+    const press = async (...keys: KeyInput[]) => {
+      for (const key of keys) await page.keyboard.press(key)
+    }
+    const waitForFocus = (selector: string, text: string) =>
+      page.waitForFunction(
+        (wanted, part) => {
+          const { activeElement: place } = document
+          return place?.matches(wanted) && place.textContent!.includes(part)
+        },
+        {},
+        selector,
+        text,
+      )
+    await page.focus('.task')
+    await press('Tab', 'Enter')
+    await page.waitForSelector('.task-menu')
+    await press('Enter')
+    await page.waitForSelector('.task-rename')
+    await page.keyboard.type('Flyer')
+    await press('Enter')
+    await waitForFocus('.task', 'Flyer')
+
+    await press('Tab', 'Enter')
+    await page.waitForSelector('.task-menu')
+    await press('ArrowUp')
+    await page.keyboard.down('Enter')
+    await waitForFocus('.ui-dialog button', '')
+    // Still held: this must not answer the question.
+    await page.keyboard.down('Enter')
+    await page.keyboard.up('Enter')
+    await waitForTexts('.task__title', ['Flyer', 'Lamp', 'Chair'])
+    await press('Enter')
+    await waitForFocus('.task', 'Lamp')
+    await waitForTexts('.task__title', ['Lamp', 'Chair'])
+  })
+
+  test('a task menu opens where the pointer is, also when one is open already', async () => {
+    await storeTasks(['Poster'])
+    const menuAt = async (x: number) => {
+      await page.click('.task', { button: 'right', offset: { x, y: 10 } })
+      return page.$eval('.task-menu', (menu) => menu.getBoundingClientRect().left)
+    }
+    const first = await menuAt(60)
+    expect(first - (await menuAt(20))).toBe(40)
+    await page.keyboard.press('Escape')
+  })
+
+  test('keys that belong to an input method do not end a renaming', async () => {
+    await storeTasks(['Poster'])
+    await page.click('.task', { button: 'right' })
+    await page.click('.task-menu button:first-child')
+    await page.$eval('.task-rename', (field) => {
+      for (const key of ['Enter', 'Escape'])
+        field.dispatchEvent(new KeyboardEvent('keydown', { key, isComposing: true }))
+    })
+    await page.keyboard.type('海报')
+    await page.keyboard.press('Enter')
+    await waitForTexts('.task__title', ['海报'])
+  })
+
+  test('the canvas entry leads back to the editor that was left, and from there to the list', async () => {
+    const follow = async (entry: number, hash: string) => {
+      await page.click(`nav button:nth-child(${entry})`)
+      await page.waitForFunction((expected) => location.hash === expected, {}, hash)
+    }
+    await page.evaluate(() => (location.hash = '#/canvas/7'))
+    await page.waitForSelector('nav button:nth-child(2).is-active')
+    await follow(3, '#/experts')
+    await follow(2, '#/canvas/7')
+    await follow(2, '#/canvas')
+  })
+
+  test('the chosen language holds after a restart, and so does the sign-in', async () => {
+    const before = await textOf('nav button')
+    await page.click('#btn-settings')
+    const isEnglish = await page.evaluate(() => document.documentElement.lang === 'en-US')
+    await page.click(isEnglish ? '#user-menu-lang-zh' : '#user-menu-lang-en')
+    const after = await textOf('nav button')
+    expect(after).not.toEqual(before)
+    await program.quit()
+    await start()
+    await page.waitForSelector('.home')
+    expect(await textOf('nav button')).toEqual(after)
+  })
+
+  test('each account has its own tasks', async () => {
+    await storeTasks(['Of the first account'])
+    await page.click('#btn-settings')
+    await page.click('#user-menu-logout')
+    await page.waitForSelector('.signed-out')
+    await enter('13800000002')
+    await waitForTexts('.task__title', [])
+    await storeTasks(['Of the second account'])
+    await page.click('#btn-settings')
+    await page.click('#user-menu-logout')
+    await page.waitForSelector('.signed-out')
+    await enter()
+    await waitForTexts('.task__title', ['Of the first account'])
+  })
 })

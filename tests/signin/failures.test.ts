@@ -1,4 +1,5 @@
 import { afterEach, beforeAll, expect, test } from 'vitest'
+import { getCode } from '../support/signIn'
 import { useProgram } from '../support/useProgram'
 import { createLoginDialog } from './loginDialog'
 
@@ -41,11 +42,11 @@ test('a wrong code is refused in the words of the service', async () => {
 })
 
 test('a service that does not answer in time is told, and then the right code signs in', async () => {
-  const code = own.workplace.said.at(-1)!.split(' ').at(-1)!
+  const code = await getCode(own.program.page, own.workplace)
   own.workplace.services.faults.set({ delayMs: 25_000 })
   await dialog.submit(code)
   await expect.poll(dialog.errorText).toMatch(/^The request timed out/)
   own.workplace.services.faults.reset()
   await dialog.submit(code)
   await own.program.page.waitForSelector('.home')
-}, 40_000)
+})

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { Page } from 'puppeteer-core'
+import { enterApplication } from '../support/enterApplication'
 import { createWorkplace, launchProgram } from '../support/launchProgram'
 import type { Program, Workplace } from '../support/launchProgram'
 import { createLoginDialog } from './loginDialog'
@@ -76,6 +77,7 @@ test.each(LANGUAGES)(
 )
 
 test('an expired sign-in leads to the sign-in page once', async () => {
+  await enterApplication(page, place)
   const visits = await page.evaluateHandle(() => {
     const seen = [location.hash]
     // Replacing a route fires no `hashchange`, and the types don't know this newer object yet.

@@ -14,7 +14,7 @@ const toast = (text: string) => page().waitForSelector(`.toast ::-p-text(${text}
 const chosenSkill = () =>
   page().$eval('.home .composer-chip__name', ({ textContent }) => textContent)
 
-test('a skill of the market is added with one click, and the agent of a cloud task works by it', async () => {
+test('a skill of the market is added with one click, and named by the messages that went with it', async () => {
   await openMarket()
   await click('storylens')
   await toast('已安装到本机')
@@ -23,9 +23,23 @@ test('a skill of the market is added with one click, and the agent of a cloud ta
   await chat.chooseCloud()
   await chat.say('Tell my story')
   await chat.shows(/StoryLens.*Tell my story.*storylens/s)
+
+  await inUse.program.quit()
+  await start()
+  await chat.openTask('Tell my story')
+  await chat.shows(/StoryLens.*Tell my story/s)
 })
 
+/** The first task in the cloud brings it. */
+async function getSandbox(): Promise<void> {
+  await chat.newTask()
+  await chat.chooseCloud()
+  await chat.say('/play text:1')
+  await chat.shows(/0/)
+}
+
 test('with a sandbox it lands there too, and whoever leaves meanwhile stays where they are', async () => {
+  await getSandbox()
   inUse.workplace.services.faults.set({ skillsLandLateMs: 1500 })
   await openMarket()
   await click('dianma-chengjin')
@@ -36,17 +50,11 @@ test('with a sandbox it lands there too, and whoever leaves meanwhile stays wher
 })
 
 test('a skill that the backend can’t deliver is on this machine alone, and says so', async () => {
+  await getSandbox()
   inUse.workplace.services.faults.set({ skipSkill: 'fashion-design-consultant' })
   await openMarket()
   await click('fashion-design-consultant')
   await toast('沙箱下发失败')
   await page().waitForSelector('.home .app-prompt-input__skill-tag')
   inUse.workplace.services.faults.reset()
-})
-
-test('old messages still name their skill after a restart', async () => {
-  await inUse.program.quit()
-  await start()
-  await chat.openTask('Tell my story')
-  await chat.shows(/StoryLens.*Tell my story/s)
 })

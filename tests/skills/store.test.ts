@@ -1,6 +1,6 @@
-import { existsSync, readFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
-import { expect, test } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 import { chatSession } from '../support/chatSession'
 import { enterApplication } from '../support/enterApplication'
 import { useProgram } from '../support/useProgram'
@@ -9,19 +9,18 @@ const own = useProgram({ signedIn: false })
 
 const store = (name: string) => path.join(own.workplace.home, '.corvale/skills', name)
 
+const installed = () => own.program.page.evaluate(() => window.api.listInstalledSkills())
+const presets = ['idea-salon', 'inspiration-pocket', 'skelder-skill-scanner', 'skill-creator']
+beforeAll(async () => {
+  await enterApplication(own.program.page, own.workplace)
+  await vi.waitFor(async () => expect((await installed()).toSorted()).toEqual(presets))
+})
+
 const install = (slug: string) =>
   own.program.page.evaluate((skill_slug) => window.api.installSkillBySlug({ skill_slug }), slug)
 
 test('presets arrive after the sign-in, and one that the user removed stays away', async () => {
-  const { page } = own.program
-  await enterApplication(page, own.workplace)
-  const presets = ['idea-salon', 'inspiration-pocket', 'skelder-skill-scanner', 'skill-creator']
-  const installed = () => page.evaluate(() => window.api.listInstalledSkills())
-  await expect
-    .poll(async () => (await installed()).toSorted(), { timeout: 20_000 })
-    .toEqual(presets)
-
-  await page.evaluate(async () => {
+  await own.program.page.evaluate(async () => {
     await window.api.uninstallSkillLocal('idea-salon')
     await window.api.uninstallSkillLocal('skill-creator')
     // Something must be missing, or a synchronisation ends without a word.
@@ -46,15 +45,17 @@ test('a skill of the market lands on this machine, or fails with a reason', asyn
 })
 
 test('a skill that only this machine has is uploaded, and delivered into the sandbox', async () => {
-  const { page } = own.program
-  const result = await page.evaluate(async (params) => {
+  mkdirSync(store('own'))
+  writeFileSync(store('own/SKILL.md'), '---\nname: own\n---\nDraw.\n')
+  const result = await own.program.page.evaluate(async (params) => {
+    await window.api.uninstallSkillLocal('idea-salon')
     const { sandboxId: sandbox_id } = await window.api.sandbox.initSession(params)
     const { url } = await window.api.uploadSkillToVambo({
-      localPath: (await window.api.getSkillLocalDir('mine'))!,
+      localPath: (await window.api.getSkillLocalDir('own'))!,
       authToken: await window.api.getAuthToken(),
-      fileName: 'mine.zip',
+      fileName: 'own.zip',
     })
-    const skills = [{ skill_slug: 'mine', skill_name: 'mine', package_url: url }]
+    const skills = [{ skill_slug: 'own', skill_name: 'own', package_url: url }]
     await window.api.sandbox.updateRuntime({ sandbox_id, skills })
     return window.api.sandbox.listSandboxFiles({
       dirPath: '/root/.spindrel/skills',
@@ -63,7 +64,7 @@ test('a skill that only this machine has is uploaded, and delivered into the san
     })
   }, chatSession('skills'))
   const paths = result.map((file) => file.path)
-  expect(paths).toContain('/root/.spindrel/skills/mine/SKILL.md')
+  expect(paths).toContain('/root/.spindrel/skills/own/SKILL.md')
   // The user removed this preset, so a new sandbox doesn't get it either.
   expect(paths).not.toContain('/root/.spindrel/skills/idea-salon/SKILL.md')
 })
