@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { beforeAll, expect, test } from 'vitest'
 import { useChat } from '../support/chat'
 import { enterApplication } from '../support/enterApplication'
 import { useFilesPanel } from '../support/filesPanel'
@@ -6,21 +6,27 @@ import { launchProgram } from '../support/launchProgram'
 import { useProgram } from '../support/useProgram'
 
 const inUse = useProgram({ signedIn: false })
+beforeAll(() => enterApplication(inUse.program.page, inUse.workplace))
 
 const WIDE = { width: 1440, height: 900 }
 const NARROW = { width: 1100, height: 700 }
 
 const panel = useFilesPanel(() => inUse.program.page)
 
-test('the files of a turn open beside it, with their changes, and again after a restart', async () => {
+/** A new task, whose file the panel shows. */
+async function writeBrief(): Promise<void> {
   const { page } = inUse.program
   await page.setViewport(WIDE)
-  await enterApplication(page, inUse.workplace)
   const chat = useChat(() => page)
+  await chat.newTask()
   await chat.chooseCloud()
   await chat.say('新建 brief.md 内容：第一行')
   await panel.shows('第一行')
+}
 
+test('the files of a turn open beside it, with their changes, and again after a restart', async () => {
+  const { page } = inUse.program
+  await writeBrief()
   await panel.tab('changes')
   await panel.shows(/brief\.md\s+\+1/)
   await panel.row('brief.md')
@@ -41,6 +47,7 @@ test('the files of a turn open beside it, with their changes, and again after a 
 
 test('a file that is written again shows anew, and what was changed in it', async () => {
   const { page } = inUse.program
+  await writeBrief()
   await useChat(() => page).say('新建 brief.md 内容：第二行')
   await panel.shows('第二行')
   await panel.tab('changes')
@@ -50,6 +57,7 @@ test('a file that is written again shows anew, and what was changed in it', asyn
 
 test('a file goes from the panel into the message', async () => {
   const { page } = inUse.program
+  await writeBrief()
   await panel.tab('artifact')
   await page.locator('.task-space__item').click({ button: 'right' })
   await page.locator('.task-space__context-menu ::-p-text(添加到对话)').click()
@@ -60,7 +68,7 @@ test('a file goes from the panel into the message', async () => {
 test('only a click on the dimming closes the panel', async () => {
   const { page } = inUse.program
   const clickBeside = () => page.mouse.click(400, 300)
-  await page.setViewport(WIDE)
+  await writeBrief()
   await page.evaluate(() => {
     for (const bare of document.querySelectorAll<HTMLElement>('.conversation, .sidebar'))
       bare.click()
