@@ -24,10 +24,13 @@ export function watchConnection() {
     isDone: () => isDone,
     /** Why it broke; empty when it ended well. */
     failure: () => failure,
-    async fetch(...request: Parameters<typeof fetch>): Promise<Response> {
-      const response = await fetch(...request).catch((error: unknown) => {
-        throw new Error(`The model can't be reached: ${connectionReason(error)}`)
-      })
+    async fetch(...[address, options]: Parameters<typeof fetch>): Promise<Response> {
+      // The key is for this address alone.
+      const response = await fetch(address, { ...options, redirect: 'error' }).catch(
+        (error: unknown) => {
+          throw new Error(`The model can't be reached: ${connectionReason(error)}`)
+        },
+      )
       if (!response.ok || !response.body) return response
       return new Response(ByteStream.from(read(response.body)) as ReadableStream, response)
     },

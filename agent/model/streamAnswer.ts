@@ -1,5 +1,6 @@
 import type { ModelMessage, ProviderMetadata, TextStreamPart, ToolSet } from 'ai'
 import type { Tool } from '../tools/tool'
+import { answerLimit } from './answerLimit'
 import { watchConnection } from './connection'
 import { createKeyFilter, reasonWithoutKey } from './keyFilter'
 import type { ModelCall, Thought } from './messages'
@@ -48,7 +49,7 @@ async function open(
     ...(system && { system }),
     messages,
     tools: Object.fromEntries(definitions) as ToolSet,
-    maxOutputTokens: settings.maxTokens,
+    maxOutputTokens: answerLimit(settings, { system, messages }),
     maxRetries: 0,
     abortSignal: signal,
     onError: () => {},

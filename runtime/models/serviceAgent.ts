@@ -28,7 +28,7 @@ export function createServiceAgent(
   credentials: Credentials,
 ): Agent {
   const key = credentials.valueOf(keyName)
-  if (!key) throw failure('MODEL_KEY_MISSING', `“${name}”缺少 API Key，请在设置中重新填写`)
+  if (!key) throw failure('MODEL_KEY_MISSING', `「${name}」缺少 API Key，请在设置中重新填写`)
   return createModelAgent({
     url: baseURL,
     key,
