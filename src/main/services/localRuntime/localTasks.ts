@@ -52,13 +52,13 @@ function createRuntime(hooks: ZuvRuntimeHooks) {
   const credentialPlugin = pluginAddress('credentials.js')
   const webSearchPlugin = pluginAddress('webSearch.js')
   const { apiUrl } = localRuntimeConfig()
-  return createZuvRuntimeInstance({
+  const runtime = createZuvRuntimeInstance({
     paths: resolveZuvPaths(),
     legacyHome: path.join(getShell().paths.userData, 'zuv-home'),
     permissionMode: DEFAULT_ZUV_PERMISSION_MODE,
     credentialPlugin,
     webSearchPlugin,
-    ...(credentialPlugin && { credentialSnapshot: keysForRuntime }),
+    ...(credentialPlugin && { credentialSnapshot: () => keysForRuntime(handOverKeys) }),
     ...(webSearchPlugin && {
       searchConfigSnapshot: async () => ({ apiUrl, token: getCurrentToken() }),
     }),
@@ -66,6 +66,8 @@ function createRuntime(hooks: ZuvRuntimeHooks) {
     onLog: (line) => debugLog(`[zuv-trace] ${line}`),
     onStderr: (summary) => debugLog(`[zuv-stderr] ${summary}`),
   })
+  const handOverKeys = () => void runtime.syncCustomCredentials().catch(() => {})
+  return runtime
 }
 
 const resolveCwd = (sessionKey: string) =>
