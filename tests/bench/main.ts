@@ -1,5 +1,6 @@
 import { benchAnswer } from './answer'
 import { benchConversation } from './conversation'
+import { benchFilesPanel } from './filesPanel'
 import { benchFirstPaint } from './firstPaint'
 import { benchLocalRuntime } from './localRuntime'
 import { benchMessageStore } from './messageStore'
@@ -16,6 +17,7 @@ export async function run(): Promise<void> {
   benchMessageStore()
   await benchAnswer()
   await benchConversation()
+  await benchFilesPanel()
   await benchLocalRuntime()
   await benchOwnModel()
 }

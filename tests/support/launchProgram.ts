@@ -64,6 +64,8 @@ export interface LaunchOptions {
   config?: object
   /** Takes model services on this machine, and keeps keys without a key store. */
   takesLocalModels?: boolean
+  /** Off where time is measured: the browser would keep a copy of all that the page loads. */
+  networkEnabled?: boolean
 }
 
 /** Starts the program without a screen and attaches to its main window. */
@@ -101,7 +103,9 @@ export async function launchProgram(workplace: Machine, options: LaunchOptions =
     for (let attempt = 0; attempt < 1200; attempt++) {
       if (child.exitCode !== null) throw new Error(`The program ended: ${output.join('')}`)
       try {
-        return await puppeteer.connect({ browserWSEndpoint: address(), defaultViewport: null })
+        const { networkEnabled } = options
+        const browserWSEndpoint = address()
+        return await puppeteer.connect({ browserWSEndpoint, defaultViewport: null, networkEnabled })
       } catch {
         await wait(50)
       }

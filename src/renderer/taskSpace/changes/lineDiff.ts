@@ -6,20 +6,12 @@ export interface LineDiffRow {
   /** Counted from 1; absent in the text that doesn't have the line. */
   oldNo?: number
   newNo?: number
+  /** Of several lines, where those that follow are of the same type. */
   text: string
 }
 
 /** Comparing every line with every other takes some 10 MB up to here. */
-const DIFF_MAX_LINES = 1500
-
-function isTooLong(text: string): boolean {
-  let end = -1
-  for (let line = 0; line < DIFF_MAX_LINES; line++) {
-    end = text.indexOf('\n', end + 1)
-    if (end < 0) return false
-  }
-  return end + 1 < text.length
-}
+export const DIFF_MAX_LINES = 1500
 
 /** At each pair of places: how many lines both texts have in common from there on. */
 function countCommon(older: string[], newer: string[]) {
@@ -36,8 +28,8 @@ function countCommon(older: string[], newer: string[]) {
 
 /** Null when one of the texts is too long to compare. */
 export function computeLineDiff(before: string, after: string): LineDiffRow[] | null {
-  if (isTooLong(before) || isTooLong(after)) return null
   const [older, newer] = [splitDiffLines(before), splitDiffLines(after)]
+  if (Math.max(older.length, newer.length) > DIFF_MAX_LINES) return null
   const common = countCommon(older, newer)
   const rows: LineDiffRow[] = []
   let [i, j] = [0, 0]

@@ -1,49 +1,41 @@
-import { splitDiffLines } from '../../conversation/artifacts/lineStats'
+import { createPacer } from '../previews/text/createPacer'
+import { cutIntoPieces } from '../previews/text/cutIntoPieces'
+import type { TextParts } from '../previews/text/cutIntoPieces'
 import type { ArtifactStoreItem } from '../types'
-import { computeLineDiff, rebuildBeforeText } from './lineDiff'
+import { computeLineDiff, DIFF_MAX_LINES, rebuildBeforeText } from './lineDiff'
 import type { LineDiffRow } from './lineDiff'
 
-/** The lines of a changed file, which are made when they are drawn: there may be very many. */
-export interface ChangeLines {
-  count: number
+export interface Change {
+  rows: LineDiffRow[]
   added: number
   removed: number
-  slice(start: number, end: number): LineDiffRow[]
 }
 
-function fromRows(rows: LineDiffRow[]): ChangeLines {
-  const countOf = (type: LineDiffRow['type']) => rows.filter((row) => row.type === type).length
-  return {
-    count: rows.length,
-    added: countOf('add'),
-    removed: countOf('del'),
-    slice: (start, end) => rows.slice(start, end),
-  }
-}
+const countOf = (rows: LineDiffRow[], wanted: LineDiffRow['type']) =>
+  rows.filter(({ type }) => type === wanted).length
 
-/** Where nobody can say any more what was changed, all lines are alike. */
-function fromText(text: string, isNew: boolean): ChangeLines {
-  const lines = splitDiffLines(text)
-  const toRow = (line: string, number: number): LineDiffRow =>
-    isNew
-      ? { type: 'add', newNo: number, text: line }
-      : { type: 'ctx', oldNo: number, newNo: number, text: line }
-  return {
-    count: lines.length,
-    added: isNew ? lines.length : 0,
-    removed: 0,
-    slice: (start, end) =>
-      lines.slice(start, end).map((line, index) => toRow(line, start + index + 1)),
-  }
-}
+type FileRecord = Pick<ArtifactStoreItem, 'lastOp' | 'edits' | 'firstText'>
 
-function textBefore(text: string, { lastOp, edits = [], firstText }: ArtifactStoreItem) {
-  if (lastOp === 'create') return ''
-  return firstText ?? (edits.length > 0 ? rebuildBeforeText(text, edits) : null)
-}
-
-export function readChange(text: string, item: ArtifactStoreItem): ChangeLines {
-  const before = textBefore(text, item)
+function compare(text: string, { edits = [], firstText }: FileRecord): Change | undefined {
+  const before = firstText ?? (edits.length > 0 ? rebuildBeforeText(text, edits) : null)
   const rows = before === null ? null : computeLineDiff(before, text)
-  return rows ? fromRows(rows) : fromText(text, item.lastOp === 'create')
+  return rows ? { rows, added: countOf(rows, 'add'), removed: countOf(rows, 'del') } : undefined
+}
+
+/** What was changed in a file. Where nobody can say that any more, all its lines are alike. */
+export async function readChange(content: TextParts, record: FileRecord): Promise<Change> {
+  const isNew = record.lastOp === 'create'
+  const pace = createPacer()
+  const rows: LineDiffRow[] = []
+  let lineEnds = 0
+  for await (const text of cutIntoPieces(content)) {
+    if (text) rows.push({ type: isNew ? 'add' : 'ctx', newNo: lineEnds + 1, text })
+    lineEnds += text.split('\n').length - 1
+    await pace()
+  }
+  const isLastOpen = rows.length > 0 && !rows.at(-1)!.text.endsWith('\n')
+  const count = lineEnds + (isLastOpen ? 1 : 0)
+  if (isNew) return { rows, added: count, removed: 0 }
+  const changed = count <= DIFF_MAX_LINES && compare(rows.map(({ text }) => text).join(''), record)
+  return changed || { rows, added: 0, removed: 0 }
 }

@@ -3,23 +3,12 @@ import { element } from '../../ui/element'
 import { emptyNotice } from '../frame/emptyList'
 import { lineStats } from '../lists/rows'
 import { openText } from '../previews/source/openText'
-import { createPacer } from '../previews/text/createPacer'
 import type { ArtifactStoreItem, PanelState } from '../types'
 import { drawRows } from './drawRows'
 import { readChange } from './readChange'
 import './changes.css'
 
 const MAX_SIZE = 20 * 1024 * 1024
-
-async function readText(state: PanelState, path: string): Promise<string> {
-  const pace = createPacer()
-  let text = ''
-  for await (const part of openText(state, path)) {
-    text += part
-    await pace()
-  }
-  return text
-}
 
 const badge = (isNew: boolean) =>
   element(
@@ -46,11 +35,12 @@ export async function showChangeDiff(state: PanelState, item: ArtifactStoreItem)
     return show(emptyNotice('visibility_off', '无法预览此文件'))
   const isStale = () => !root.isConnected || state.previewingPath !== path
   try {
-    const text = await readText(state, path)
+    const { rows, added, removed } = await readChange(openText(state, path), item)
     if (isStale()) return
-    const change = readChange(text, item)
-    const stats = lineStats('task-space__diff-stats', change.added, change.removed)
-    show(drawRows(change), [badge(item.lastOp === 'create')], [stats])
+    const view = element('div', 'task-space__diff', { tabindex: '0' })
+    const stats = lineStats('task-space__diff-stats', added, removed)
+    show(view, [badge(item.lastOp === 'create')], [stats])
+    await drawRows(view, rows)
   } catch (error) {
     if (isStale()) return
     show(emptyNotice('error', (error as Error).message || '加载失败', 'is-error'))

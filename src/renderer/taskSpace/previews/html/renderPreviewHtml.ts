@@ -30,10 +30,6 @@ function modeBar(show: (mode: Mode) => void): HTMLElement {
   return element('div', 'task-space__preview-html-bar', {}, ...buttons)
 }
 
-async function* once(text: string): AsyncGenerator<string> {
-  yield text
-}
-
 /** Shows a web page in a frame with an origin of its own, and its source beside. */
 export async function renderPreviewHtml(
   container: Element,
@@ -65,5 +61,5 @@ export async function renderPreviewHtml(
   frame.src = buildTaskFileUrl(taskId, path)
   const state = panel().findState(container)
   if (state) registerIframeNavContext(frame, state, path)
-  await fillSourceView(view, once(content), 'xml')
+  await fillSourceView(view, [content], 'xml')
 }

@@ -21,7 +21,7 @@ async function showText(state: PreviewState, path: string, text: string): Promis
     return renderPreviewHtml(pane, path, text, state.taskId)
   }
   const isRtf = /^\s*\{\\rtf/.test(text)
-  return renderPreviewText(pane, path, (isRtf && rtfToText(text).trim()) || text)
+  return renderPreviewText(pane, path, [(isRtf && rtfToText(text).trim()) || text])
 }
 
 /** Agents name files ".doc" whatever they hold, so the content decides. False when it shows nothing. */
@@ -41,6 +41,6 @@ export async function showLegacyFile(
   if (!isCompoundFile(bytes) || bytes.length >= OLE_EXTRACT_MAX) return false
   const text = extractWordDocText(bytes)
   if (text.replace(/\s/g, '').length < 2) return false
-  await renderPreviewText(state.previewEl!, path, `${EXTRACTED}\n\n${text}`)
+  await renderPreviewText(state.previewEl!, path, [`${EXTRACTED}\n\n${text}`])
   return true
 }

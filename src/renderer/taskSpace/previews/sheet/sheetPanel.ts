@@ -6,9 +6,10 @@ import type { Workbook } from './openWorkbook'
 const ROW_HEIGHT = 27
 const CHARACTER_WIDTH = 7.5
 const NUMBER_WIDTH = 52
-const BLOCK_ROWS = 100
+const BLOCK_ROWS = 20
 const BLOCK_CELLS = 5_000
-const MARGIN = '800px 0px'
+/** Rows this far beyond the view are drawn already, in pixels. */
+const MARGIN = 200
 
 /** "A" to "Z", then "AA" and so on. */
 export const columnName = (index: number): string =>
@@ -37,7 +38,7 @@ function drawRow(cells: Row, number: number): HTMLElement {
   return element('tr', '', {}, rowHeader(number), ...cells.map(([, cell]) => drawCell(cell)))
 }
 
-/** One sheet. Its rows are drawn as they come into view, and let go when they have left it. */
+/** One sheet. Its rows are drawn as they come near the view, and let go when they have left it. */
 export function createSheetPanel(book: Workbook, index: number): HTMLElement {
   const { rows, widths } = book.sheets[index]!
   if (rows === 0) return notice('table_chart', '该工作表为空')
@@ -45,39 +46,46 @@ export function createSheetPanel(book: Workbook, index: number): HTMLElement {
   const size = Math.max(1, Math.min(BLOCK_ROWS, Math.floor(BLOCK_CELLS / widths.length)))
   const letters = widths.map((_, column) => element('th', '', { scope: 'col' }, columnName(column)))
   const head = element('thead', '', {}, element('tr', '', {}, element('th', '', {}), ...letters))
-  const view = element('div', 'task-space__sheet', { tabindex: '0' })
   const table = (...content: Node[]) =>
     element('table', '', { style: `width: ${width}px` }, drawColumns(widths), ...content)
 
-  async function fill(block: HTMLElement, from: number): Promise<void> {
-    const read = await book.readRows(index, from, Math.min(from + size, rows)).catch(() => [])
-    const body = read.map((cells, at) => drawRow(cells, from + at + 1))
-    if (block.dataset.near) block.replaceChildren(table(element('tbody', '', {}, ...body)))
-  }
-
-  const observer = new IntersectionObserver(
-    (entries) => {
-      for (const { target, isIntersecting } of entries) {
-        const block = target as HTMLElement
-        if (isIntersecting) {
-          block.dataset.near = '1'
-          void fill(block, Number(block.dataset.from))
-        } else {
-          delete block.dataset.near
-          block.replaceChildren()
-        }
-      }
-    },
-    { root: view, rootMargin: MARGIN },
+  const place = `width: ${width}px; height: ${rows * ROW_HEIGHT}px`
+  const body = element('div', 'task-space__sheet-body', { style: place })
+  const view = element(
+    'div',
+    'task-space__sheet',
+    { tabindex: '0' },
+    element('div', 'task-space__sheet-head', {}, table(head)),
+    body,
   )
+  /** By their first row. */
+  const blocks = new Map<number, HTMLElement>()
 
-  view.append(element('div', 'task-space__sheet-head', {}, table(head)))
-  for (let from = 0; from < rows; from += size) {
-    const height = (Math.min(from + size, rows) - from) * ROW_HEIGHT
-    const style = `width: ${width}px; height: ${height}px`
-    const block = element('div', 'task-space__sheet-block', { style, 'data-from': String(from) })
-    view.append(block)
-    observer.observe(block)
+  async function drawBlock(from: number): Promise<void> {
+    const block = element('div', 'task-space__sheet-block', {})
+    block.style.top = `${from * ROW_HEIGHT}px`
+    blocks.set(from, block)
+    const read = await book.readRows(index, from, Math.min(from + size, rows)).catch(() => [])
+    if (blocks.get(from) !== block) return
+    block.append(
+      table(element('tbody', '', {}, ...read.map((cells, at) => drawRow(cells, from + at + 1)))),
+    )
+    body.append(block)
   }
+
+  function drawNear(): void {
+    const first = Math.max(0, Math.floor((view.scrollTop - MARGIN) / ROW_HEIGHT))
+    const last = Math.min(rows, (view.scrollTop + view.clientHeight + MARGIN) / ROW_HEIGHT)
+    for (const [from, block] of blocks) {
+      if (from + size > first && from < last) continue
+      blocks.delete(from)
+      block.remove()
+    }
+    for (let from = first - (first % size); from < last; from += size)
+      if (!blocks.has(from)) void drawBlock(from)
+  }
+
+  view.addEventListener('scroll', drawNear)
+  new ResizeObserver(drawNear).observe(view)
   return view
 }

@@ -5,6 +5,8 @@ import type { PreviewState, TaskFileResult } from '../types'
 
 /** Up to here a text comes whole through the bridge, which also waits for it and knows the cache. */
 const SMALL_TEXT = 256 * 1024
+/** Decoding much more at once takes far longer than in parts. */
+const PART_BYTES = 16 * 1024
 
 /** The answer of the media address, if that has the file. */
 export async function fetchFile(state: PreviewState, path: string): Promise<Response | undefined> {
@@ -29,9 +31,13 @@ export async function* openText(state: PreviewState, path: string): AsyncGenerat
   const size = panel().lookupListedFile(state, path)?.size ?? Infinity
   const response = size > SMALL_TEXT ? await fetchFile(state, path) : undefined
   if (!response) return yield (await readWhole(state, path)).content ?? ''
-  const reader = response.body!.pipeThrough(new TextDecoderStream()).getReader()
+  const reader = response.body!.getReader()
+  const decoder = new TextDecoder()
   try {
-    for (let next = await reader.read(); !next.done; next = await reader.read()) yield next.value
+    for (let next = await reader.read(); !next.done; next = await reader.read())
+      for (let start = 0; start < next.value.length; start += PART_BYTES)
+        yield decoder.decode(next.value.subarray(start, start + PART_BYTES), { stream: true })
+    yield decoder.decode()
   } finally {
     void reader.cancel().catch(() => {})
   }

@@ -1,11 +1,14 @@
+/** A text that is there, or still comes in. */
+export type TextParts = AsyncIterable<string> | string[]
+
 /** Small enough to be laid out within a few milliseconds. */
-const PIECE_LENGTH = 12_000
+const PIECE_LENGTH = 6_000
 
 /**
  * Cuts a text that comes in parts into pieces that end with a line; only longer lines are cut within.
  * There is always a last piece, even of nothing.
  */
-export async function* cutIntoPieces(parts: AsyncIterable<string>): AsyncGenerator<string> {
+export async function* cutIntoPieces(parts: TextParts): AsyncGenerator<string> {
   let rest = ''
   for await (const part of parts) {
     const text = rest + part

@@ -2,20 +2,17 @@ import { element } from '../../../ui/element'
 import { drawPreview } from '../frame/header'
 import { createPacer } from './createPacer'
 import { cutIntoPieces } from './cutIntoPieces'
-
-async function* once(text: string): AsyncGenerator<string> {
-  yield text
-}
+import type { TextParts } from './cutIntoPieces'
 
 /** Shows a text as it stands, piece after piece, for the browser to lay out what is in view. */
 export async function renderPreviewText(
   container: Element,
   path: string,
-  content: string | AsyncIterable<string>,
+  content: TextParts,
 ): Promise<void> {
   const text = element('pre', 'task-space__preview-text', { tabindex: '0' })
   const pace = createPacer()
-  for await (const piece of cutIntoPieces(typeof content === 'string' ? once(content) : content)) {
+  for await (const piece of cutIntoPieces(content)) {
     if (!text.isConnected) {
       if (text.childElementCount > 0) return
       drawPreview(container, path, [element('div', 'task-space__preview-body', {}, text)])

@@ -7,10 +7,6 @@ import { renderPreviewText } from './renderPreviewText'
 /** Formatting more than this at once would hold up the page; its source shows instead. */
 const FORMATTED_MAX = 300_000
 
-async function* once(text: string): AsyncGenerator<string> {
-  yield text
-}
-
 /** Draws a text as what its name says that it is. */
 export async function showTextFile(
   state: PreviewState,
@@ -30,6 +26,6 @@ export async function showTextFile(
   ])
   if (isStale(state, path)) return
   if (isPage) return renderPreviewHtml(pane, path, text, state.taskId)
-  if (text.length > FORMATTED_MAX) return renderPreviewText(pane, path, once(text))
+  if (text.length > FORMATTED_MAX) return renderPreviewText(pane, path, [text])
   return renderPreviewMarkdown(pane, path, text)
 }

@@ -2,6 +2,7 @@ import { highlightCode } from '../../../markdown/highlight/highlightCode'
 import { element } from '../../../ui/element'
 import { createPacer } from './createPacer'
 import { cutIntoPieces } from './cutIntoPieces'
+import type { TextParts } from './cutIntoPieces'
 import '../../../markdown/highlight/highlight.css'
 
 /** The numbers of a piece's lines; one that began in the piece before has its number there. */
@@ -41,7 +42,7 @@ export const createSourceView = (): HTMLElement =>
 /** Fills a view piece after piece, then colours it. Stops when another preview has taken its place. */
 export async function fillSourceView(
   view: HTMLElement,
-  content: AsyncIterable<string>,
+  content: TextParts,
   language: string,
 ): Promise<void> {
   const pace = createPacer()
