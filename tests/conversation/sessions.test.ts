@@ -8,7 +8,7 @@ import { useChatSessions } from '../../src/renderer/conversation/sessions/useCha
 import { shownTask } from '../../src/renderer/tasks/shownTask'
 import { useTaskStore } from '../../src/renderer/tasks/useTaskStore'
 
-const { host } = await startConversations()
+const { host, workplace } = await startConversations()
 const { workspaceFor, releaseWorkspace } = useChatSessions()
 releaseOnAccountChange()
 
@@ -58,6 +58,22 @@ test('a sign-out ends the conversations, and one that only expires keeps them', 
   expect(workspaceFor(id)).not.toBe(chat)
   await workspaceFor(id).send('/play text:1')
   expect(workspaceFor(id).turns).toMatchObject([{ status: 'completed' }])
+})
+
+test.each([
+  ['a task that is deleted', releaseWorkspace],
+  ['a user who signs out', () => signOut()],
+])('with %s its agent stops too', async (_what, end) => {
+  const { id, chat } = begin()
+  void chat.send('/play text:1 silence')
+  await vi.waitFor(() => expect(chat.turns[0]!.blocks).toHaveLength(1))
+  // The cancel is on its way while the connection is closed.
+  workplace.faults().set({ delayMs: 100 })
+  await end(id)
+  host.signInAs('u1')
+  const { ensureSession, isPrompting } = workspaceFor(id)
+  await ensureSession()
+  await vi.waitFor(() => expect(isPrompting.value).toBe(false))
 })
 
 test('another account finds none of the conversations', async () => {

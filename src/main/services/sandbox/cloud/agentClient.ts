@@ -80,6 +80,8 @@ export async function openAgentSession(options: AgentSessionOptions) {
   let lastHeard = Date.now()
   /** Settles when the agent has taken the last request. */
   let taken: Promise<unknown> = Promise.resolve()
+  /** Settles when it has heard the last cancel. */
+  let cancelled: Promise<unknown> = Promise.resolve()
   let onChunk: PromptRequest['onChunk']
 
   const headers = () => ({
@@ -171,7 +173,9 @@ export async function openAgentSession(options: AgentSessionOptions) {
   /** Nothing is heard from here on, and what still waits for an answer ends. */
   function close(isLost = false): void {
     isClosed = true
-    streamAbort.abort()
+    // The agent takes no cancel from a connection that has gone, and would work on unseen.
+    const leave = () => streamAbort.abort()
+    cancelled.then(leave, leave)
     answers.rejectAll(isLost ? lost() : aborted())
   }
 
@@ -218,7 +222,11 @@ export async function openAgentSession(options: AgentSessionOptions) {
     },
 
     /** A cancel that overtook its prompt would stop nothing. */
-    cancel: () => taken.then(() => notify(AGENT_METHODS.cancel, { sessionId: id })),
+    cancel(): Promise<void> {
+      const heard = taken.then(() => notify(AGENT_METHODS.cancel, { sessionId: id }))
+      cancelled = heard
+      return heard
+    },
     setModel: (modelId: string) => notify(AGENT_METHODS.setModel, { sessionId: id, modelId }),
     update: (patch: object) => notify(AGENT_METHODS.updateSession, { sessionId: id, ...patch }),
 
