@@ -28,7 +28,7 @@ export function watchConnection() {
       // The key is for this address alone.
       const response = await fetch(address, { ...options, redirect: 'error' }).catch(
         (error: unknown) => {
-          throw new Error(`The model can't be reached: ${connectionReason(error)}`)
+          throw new Error(`无法连接模型服务：${connectionReason(error)}`)
         },
       )
       if (!response.ok || !response.body) return response

@@ -28,7 +28,7 @@ export async function listModels(service: Service): Promise<ListedModel[]> {
     redirect: 'error',
     signal: AbortSignal.timeout(LIMIT_MS),
   }).catch((error: unknown) => {
-    throw new Error(`The service can't be reached: ${connectionReason(error)}`)
+    throw new Error(`无法连接模型服务：${connectionReason(error)}`)
   })
   const body = await response.text()
   if (!response.ok)

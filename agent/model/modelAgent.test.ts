@@ -141,8 +141,8 @@ test('calls without an id, with a repeated name or with broken arguments can be 
 })
 
 test.each([
-  [{ finish: '' }, /broke off its answer$/],
-  [{ isCut: true }, /broke off its answer: \S+/],
+  [{ finish: '' }, /中断了回答$/],
+  [{ isCut: true }, /中断了回答：\S+/],
 ])('an answer that breaks off with %j fails the turn, with the reason', async (end, reason) => {
   await expect(run([{ deltas: [{ content: 'Half an' }], ...end }])).rejects.toThrow(reason)
 })

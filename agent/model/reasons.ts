@@ -37,5 +37,5 @@ export function failureText(reported: unknown): string {
   }
   // Errors inside an answer get a status too, but of the library's own making.
   if (statusCode && responseBody !== undefined) return refusalText(statusCode, responseBody)
-  return reasonIn(value ?? reported) || 'The model reported an error'
+  return reasonIn(value ?? reported) || '模型服务报告了错误'
 }

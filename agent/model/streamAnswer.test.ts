@@ -140,8 +140,8 @@ test.each(protocols)(
 
 test.each(protocols)('an answer of %s that breaks off fails', async (api, answer) => {
   const half = answer.slice(0, -2)
-  await expect(ask(api, half)).rejects.toThrow(/broke off its answer$/)
-  await expect(ask(api, half, { ends: 'cut' })).rejects.toThrow(/broke off its answer: \S+/)
+  await expect(ask(api, half)).rejects.toThrow(/中断了回答$/)
+  await expect(ask(api, half, { ends: 'cut' })).rejects.toThrow(/中断了回答：\S+/)
 })
 
 test('a whole answer stands, however its connection ends', async () => {

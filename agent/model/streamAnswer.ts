@@ -111,9 +111,8 @@ async function readAnswer(
   }
   request.signal.throwIfAborted()
   if (isWhole || connection.isDone()) return reply
-  throw new Error(
-    ['The model broke off its answer', connection.failure()].filter(Boolean).join(': '),
-  )
+  const reason = connection.failure()
+  throw new Error(reason ? `模型中断了回答：${reason}` : '模型中断了回答')
 }
 
 /** One streamed answer of a model. */

@@ -39,6 +39,16 @@ export function createModels({ env, offersPractice, settings, credentials }: Mod
     return first && { provider: first.id, model: chosen ? String(model) : first.models[0]!.id }
   }
 
+  /** "default" means any, unless a service or a model bears that very name. */
+  function resolve(all: Provider[], wanted: ModelSelection): ModelSelection | undefined {
+    const { provider, model } = wanted
+    if (all.some((one) => one.id === provider && offers(one, model))) return wanted
+    if (provider !== 'default') return undefined
+    if (model === 'default') return defaultOf(all)
+    const anybody = all.find((one) => offers(one, model))
+    return anybody && { provider: anybody.id, model }
+  }
+
   return {
     /** Of these no settings tell. */
     ownAgents: [...named, ...practice],
@@ -52,17 +62,16 @@ export function createModels({ env, offersPractice, settings, credentials }: Mod
       return { groups, default: defaultOf(all) }
     },
 
-    /** Without a model's name the default answers; without its provider's, whoever offers it. */
-    find(selection: ModelSelection = { provider: 'default', model: 'default' }) {
+    find(selection?: ModelSelection) {
       const all = providers()
-      const wanted = selection.model === 'default' ? defaultOf(all) : selection
-      if (!wanted) throw failure('MODEL_NOT_FOUND', '还没有可用的模型，请先添加模型服务')
-      const found = all.find(
-        (one) => ['default', one.id].includes(wanted.provider) && offers(one, wanted.model),
+      const { provider, model } = (selection ? resolve(all, selection) : defaultOf(all)) ?? {}
+      const found = all.find(({ id }) => id === provider)
+      if (found && model)
+        return { agent: found.open(model), model: found.models.find(({ id }) => id === model)! }
+      throw failure(
+        'MODEL_NOT_FOUND',
+        all.length > 0 ? `没有这个模型：${selection?.model}` : '还没有可用的模型，请先添加模型服务',
       )
-      if (!found) throw failure('MODEL_NOT_FOUND', `没有这个模型：${wanted.model}`)
-      const model = found.models.find(({ id }) => id === wanted.model)!
-      return { agent: found.open(model.id), model }
     },
   }
 }

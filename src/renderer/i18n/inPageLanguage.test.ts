@@ -25,7 +25,7 @@ test.each([
 })
 
 test('every translated sentence is still said by somebody', () => {
-  const sources = ['src', 'runtime']
+  const sources = ['src', 'runtime', 'agent']
     .flatMap((room) =>
       readdirSync(room, { recursive: true, encoding: 'utf8' }).map((file) => path.join(room, file)),
     )
