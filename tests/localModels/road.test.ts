@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { rmSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type {
@@ -6,6 +6,7 @@ import type {
   ModelServices,
   SettingsRevision,
 } from '../../src/shared/hostServices'
+import { filesWith } from '../support/filesWith'
 import { startModelService } from '../support/modelService'
 import type { ModelService } from '../support/modelService'
 import { useChatProgram } from '../support/useChatProgram'
@@ -47,11 +48,6 @@ const save = (
 
 const click = (text: string) => inUse.program.page.locator(`::-p-text(${text})`).click()
 
-async function chooseModel(name: string): Promise<void> {
-  await inUse.program.page.locator('.choice[aria-label^="选择模型"]').click()
-  await inUse.program.page.locator(`[role^=menuitem] ::-p-text(${name})`).click()
-}
-
 test('a service that was added answers tasks with its models, and again after a restart', async () => {
   const { baseURL, models } = service
   const request = { route: 'mine', baseURL, api: 'openai-completions', apiKey: KEY }
@@ -60,7 +56,7 @@ test('a service that was added answers tasks with its models, and again after a 
   expect(added).toMatchObject({ credentialsApplied: true })
   expect(await ask('probeCustomProvider', { route: 'mine' })).toEqual({ ok: true, message: '' })
 
-  await chooseModel('Large')
+  await chat.chooseModel('Large')
   service.replies = [
     { call: { name: 'bash', args: { command: 'env > environment.txt' } } },
     { text: 'It is written' },
@@ -103,28 +99,16 @@ test('a damaged vault stops no task, and after its removal the key can be given 
 
   await start()
   await expect(ask('listCustomProviders')).rejects.toThrow('模型安全凭据损坏或无法解密')
-  await chooseModel('Practice')
+  await chat.chooseModel('Practice')
   await chat.say('/play text:1x7')
   await chat.shows(/0 ·/)
 
   rmSync(vault)
   await ask('retryCustomCredential', { route: 'mine', apiKey: KEY })
-  await chooseModel('Small')
+  await chat.chooseModel('Small')
   await chat.say('Are you there?')
   await chat.shows(/0 ·/, /Hello from small/)
 })
-
-/** Where a text stands in clear, of all that the program and its user have on this machine. */
-function filesWith(...texts: string[]): string[] {
-  const entries = readdirSync(inUse.workplace.home, { recursive: true, withFileTypes: true })
-  return entries
-    .filter((entry) => entry.isFile())
-    .map(({ parentPath, name }) => path.join(parentPath, name))
-    .filter((file) => {
-      const content = readFileSync(file)
-      return texts.some((text) => content.includes(text) || content.includes(text, 0, 'utf16le'))
-    })
-}
 
 test('no key stands anywhere in clear, nor does a removed service leave one behind', async () => {
   const { page } = inUse.program
@@ -136,10 +120,11 @@ test('no key stands anywhere in clear, nor does a removed service leave one behi
   expect(removed).toMatchObject({ credentialsApplied: true })
   expect((await ask('listCustomProviders')).providers).toEqual([])
   const output = inUse.program.output()
+  const { home } = inUse.workplace
   await inUse.program.quit()
 
   // What the agent's command found.
-  expect(filesWith('\nPATH=')).toEqual([expect.stringMatching(/environment\.txt$/)])
-  expect(filesWith(KEY, WRONG_KEY)).toEqual([])
+  expect(filesWith(home, '\nPATH=')).toEqual([expect.stringMatching(/environment\.txt$/)])
+  expect(filesWith(home, KEY, WRONG_KEY)).toEqual([])
   for (const key of [KEY, WRONG_KEY]) expect(shown + output).not.toContain(key)
 })

@@ -21,6 +21,10 @@ export const useChat = (page: () => Page) => ({
     await page().locator('.home .choice ::-p-text(本地任务)').click()
     await page().locator('[role^=menuitem] ::-p-text(云端任务)').click()
   },
+  async chooseModel(name: string): Promise<void> {
+    await page().locator('.choice[aria-label^="选择模型"]').click()
+    await page().locator(`[role^=menuitem] ::-p-text(${name})`).click()
+  },
   async openTask(title: string): Promise<void> {
     await page().locator(`.task ::-p-text(${title})`).click()
   },
