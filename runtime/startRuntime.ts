@@ -65,15 +65,7 @@ export async function startRuntime(options: RuntimeOptions) {
     $events: (_args, send) => interactions.listen(send),
   }
 
-  const engine = {
-    sessions,
-    interactions,
-    models,
-    directory,
-    settings,
-    credentials,
-    attachments,
-  }
+  const engine = { sessions, interactions, models, directory, settings, credentials, attachments }
   const routes = createRoutes(engine, access, () => origin)
   const server = serve({ fetch: routes.fetch, hostname: host, port })
   await new Promise((resolve, reject) => {

@@ -4,7 +4,7 @@ import type { ModelCalls, ModelProvider, OfferedModel } from '../../src/shared/l
 import { failure } from '../failure'
 import type { Settings } from '../settings/settings'
 import type { Models } from './models'
-import { readModelServices } from './modelServices'
+import { canAnswer, readModelServices } from './modelServices'
 import type { ModelService } from './modelServices'
 
 type Discovery = ModelCalls['llm/discoverModels']['args']['request']
@@ -23,8 +23,6 @@ const toEntry = ({
   settingsPath,
   declared,
 })
-
-const canAnswer = ({ baseURL, api }: ModelService) => Boolean(baseURL && api)
 
 /** What is known of the services whose models answer here. */
 export function createModelDirectory(settings: Settings, { ownAgents }: Models) {

@@ -19,6 +19,8 @@ export interface ModelService extends ModelProvider {
   isOffered: boolean
 }
 
+export const canAnswer = ({ baseURL, api }: ModelService) => Boolean(baseURL && api)
+
 const textOr = (value: unknown, other: string) =>
   typeof value === 'string' && value ? value : other
 

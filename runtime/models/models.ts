@@ -4,7 +4,7 @@ import type { Credentials } from '../credentials'
 import { failure } from '../failure'
 import type { Settings } from '../settings/settings'
 import { DEFAULT_MODEL } from '../settings/shipped'
-import { readModelServices } from './modelServices'
+import { canAnswer, readModelServices } from './modelServices'
 import { agentProvider, serviceProvider } from './provider'
 import type { Provider } from './provider'
 
@@ -26,7 +26,7 @@ export function createModels({ env, offersPractice, settings, credentials }: Mod
   const providers = (): Provider[] => [
     ...named,
     ...readModelServices(settings)
-      .filter(({ isOffered, api, models }) => isOffered && api && models.length > 0)
+      .filter((one) => one.isOffered && canAnswer(one) && one.models.length > 0)
       .map((service) => serviceProvider(service, credentials)),
     ...practice,
   ]

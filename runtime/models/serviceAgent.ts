@@ -13,7 +13,7 @@ const longestAnswer = ({ maxTokens, contextWindow = Infinity }: CustomModelEntry
   maxTokens ?? Math.min(USUAL_LONGEST_ANSWER, Math.floor(contextWindow / 2))
 
 /** Nobody chooses how hard a model thinks: it is the middle, or else the least that it offers. */
-function effortOf({ reasoningEfforts: efforts }: CustomModelEntry): string | undefined {
+export function effortOf({ reasoningEfforts: efforts }: CustomModelEntry): string | undefined {
   if (!efforts) return undefined
   const [, ...levels] = REASONING_LEVELS
   return efforts.medium ?? levels.map((level) => efforts[level]).find(Boolean) ?? undefined
