@@ -14,32 +14,30 @@ export function translateAddresses({ carry, restore }: SchemeAddresses): void {
     plainOpen.call(this, method, carry(String(url)), ...rest)
   }
 
-  const frame = HTMLIFrameElement.prototype
-  const source = Object.getOwnPropertyDescriptor(frame, 'src')!
-  Object.defineProperty(frame, 'src', {
-    ...source,
-    get(this: HTMLIFrameElement) {
-      return restore(source.get!.call(this))
-    },
-    set(this: HTMLIFrameElement, url: string) {
-      source.set!.call(this, carry(String(url)))
-    },
-  })
-  frame.setAttribute = function (name: string, value: string) {
-    const isSource = name.toLowerCase() === 'src'
-    Element.prototype.setAttribute.call(this, name, isSource ? carry(String(value)) : value)
+  // Of a film the browser asks for ever more parts, which it refuses to join at any other address.
+  for (const { prototype } of [HTMLIFrameElement, HTMLMediaElement, HTMLSourceElement]) {
+    const source = Object.getOwnPropertyDescriptor(prototype, 'src')!
+    Object.defineProperty(prototype, 'src', {
+      ...source,
+      get(this: HTMLElement) {
+        return restore(source.get!.call(this))
+      },
+      set(this: HTMLElement, url: string) {
+        source.set!.call(this, carry(String(url)))
+      },
+    })
+    prototype.setAttribute = function (name: string, value: string) {
+      const isSource = name.toLowerCase() === 'src'
+      Element.prototype.setAttribute.call(this, name, isSource ? carry(String(value)) : value)
+    }
   }
 
-  // Frames that are written as markup.
-  const carryMarkup = (markup: unknown) => {
-    const text = String(markup ?? '')
-    return text.includes('<iframe')
-      ? text.replace(
-          /(<iframe\b[^>]*?\ssrc=["']?)([^"'\s>]+)/g,
-          (_, before: string, url: string) => before + carry(url),
-        )
-      : text
-  }
+  // Elements that are written as markup.
+  const carryMarkup = (markup: unknown) =>
+    String(markup ?? '').replace(
+      /(<(?:iframe|video|audio|source)\b[^>]{0,2000}?\ssrc=["']?)([^"'\s>]+)/g,
+      (_, before: string, url: string) => before + carry(url),
+    )
   for (const name of ['innerHTML', 'outerHTML'] as const) {
     const markup = Object.getOwnPropertyDescriptor(Element.prototype, name)!
     Object.defineProperty(Element.prototype, name, {

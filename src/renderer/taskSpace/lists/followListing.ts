@@ -1,5 +1,6 @@
 import { resolveChangeItem } from '../changes/resolveChangeItem'
 import { panelView } from '../frame/views'
+import type { WorkspaceListing } from '../files/workspaceListing'
 import { closePill, endPreview } from '../opening/closePill'
 import { openFileItem, showAgain } from '../opening/openFileItem'
 import { getExtFromPath, isImageExt } from '../previews/fileKinds'
@@ -11,11 +12,16 @@ export function restorePreview(state: PanelState): void {
   void openFileItem(state, state.previewingPath)
 }
 
-/** Puts away the previews of files that are no longer there. */
-export function closeGonePreviews(state: PanelState): void {
+/**
+ * Puts away the previews of files that are no longer there. One that no listing ever named keeps the
+ * message that says so.
+ */
+export function closeGonePreviews(state: PanelState, before: WorkspaceListing | null): void {
   const isGone = (path: string) => state.listing?.exists(path) === false
-  for (const { path } of state.pills.filter((pill) => isGone(pill.path))) closePill(state, path)
-  if (state.previewingPath && isGone(state.previewingPath)) endPreview(state)
+  const gone = state.pills.filter(({ path }) => isGone(path) && before?.exists(path))
+  for (const { path } of gone) closePill(state, path)
+  const { previewingPath: path, pendingRestorePreview } = state
+  if (path && isGone(path) && pendingRestorePreview) endPreview(state)
 }
 
 /** Pictures come from a cache that may be as old as this while nothing tells when they were written. */

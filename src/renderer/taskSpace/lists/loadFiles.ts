@@ -31,10 +31,11 @@ async function scan(state: PanelState): Promise<void> {
     return
   }
   state.dataLinkRetryCount = 0
+  const before = state.listing
   state.listing = createWorkspaceListing(files)
   renderPanes(state)
   void countCreatedLines(state)
-  closeGonePreviews(state)
+  closeGonePreviews(state, before)
   restorePreview(state)
   void refreshPreviewIfStale(state)
 }

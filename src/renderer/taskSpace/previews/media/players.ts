@@ -12,7 +12,7 @@ const baseName = (path: string) => path.split('/').pop() || path
 
 function logFailure(player: HTMLMediaElement): void {
   const { code, message } = player.error ?? {}
-  console.warn('[taskSpace] media failed:', code, message, player.currentSrc)
+  console.warn('[taskSpace] media failed:', code, message, player.src)
 }
 
 function renderPreviewVideoError(container: Element, path: string, source: string, text: string) {

@@ -1,6 +1,6 @@
 import { element } from '../../../ui/element'
 import { drawPreview } from '../frame/header'
-import { notice } from '../frame/states'
+import { MISSING_TEXT, notice } from '../frame/states'
 import { createPages } from './createPages'
 import { openDocument } from './openDocument'
 import { createToolbar } from './toolbar'
@@ -63,6 +63,13 @@ function connect(toolbar: Toolbar, viewer: HTMLElement, pages: ReturnType<typeof
   toolbar.zoomIn.addEventListener('click', () => zoom(ZOOM_STEP))
 }
 
+/** The reader's own words for a refused request name its address. */
+function describeFailure(error: unknown): string {
+  const { message = String(error), status } = error as { message?: string; status?: number }
+  if (status === undefined) return message
+  return status === 404 ? MISSING_TEXT : '沙箱连接不可用'
+}
+
 /** Shows a document page by page, read by ranges from its address. */
 export async function renderPreviewPdf(container: Element, path: string, url: string) {
   const toolbar = createToolbar()
@@ -78,7 +85,7 @@ export async function renderPreviewPdf(container: Element, path: string, url: st
     connect(toolbar, viewer, pages)
     await pages.measure()
   } catch (error) {
-    const message = error instanceof Error ? error.message : String(error)
+    const message = describeFailure(error)
     viewer.replaceChildren(notice('error', `PDF 预览失败: ${message}`, 'is-error'))
   }
 }

@@ -1,0 +1,120 @@
+import { readdirSync, writeFileSync } from 'node:fs'
+import path from 'node:path'
+import { beforeAll, beforeEach, test } from 'vitest'
+import { makeSound } from '../../agent/practice/samples/makeSound'
+import { useFilesPanel } from '../support/filesPanel'
+import { useChatProgram } from '../support/useChatProgram'
+
+const { inUse, chat, start } = useChatProgram()
+const panel = useFilesPanel(() => inUse.program.page)
+const faults = () => inUse.workplace.services.faults
+
+/** The folder of the cloud task's samples, as its sandbox keeps them. */
+function samples(): string {
+  const services = path.join(inUse.workplace.home, 'services')
+  const files = readdirSync(services, { recursive: true, encoding: 'utf8' })
+  return path.join(services, path.dirname(files.find((file) => file.endsWith('film.webm'))!))
+}
+
+/** As a link in the conversation does, also for files that no turn has made. */
+const follow = (file: string) =>
+  inUse.program.page.evaluate((name) => {
+    const detail = { path: name, kind: 'artifact' }
+    const event = new CustomEvent('chat:open-artifact', { detail, bubbles: true })
+    document.querySelector('.page--chat--with-space > *')!.dispatchEvent(event)
+  }, file)
+
+beforeAll(async () => {
+  await chat.chooseCloud()
+  await chat.say('/play samples')
+  await inUse.program.page.waitForSelector('.task-space__item[title="sources.zip"]')
+  const sound = makeSound()
+  const long = Buffer.concat([sound, Buffer.alloc(60_000_000)])
+  long.writeUInt32LE(long.length - 44, 40)
+  writeFileSync(path.join(samples(), 'long.mp4'), long)
+  writeFileSync(path.join(samples(), 'late.txt'), 'written late')
+})
+beforeEach(() => faults().reset())
+
+test.each([
+  ['none.txt', '文件不存在或已被删除'],
+  ['none.svg', '文件不存在或已失效'],
+  ['none.pdf', '文件不存在或已失效'],
+  ['none.webm', '文件不存在或已失效'],
+])('%s, which is not there, shows "%s"', async (file, text) => {
+  await follow(file)
+  await panel.previews(text)
+})
+
+test.each([
+  ['late.txt', '文件获取失败（503）'],
+  ['brochure.pdf', 'PDF 预览失败: 沙箱连接不可用'],
+  ['melody.wav', '音频加载失败或文件已失效'],
+])('%s of a sandbox that fails shows "%s"', async (file, text) => {
+  faults().set({ fileStatus: { status: 503, times: 999 } })
+  await follow(`samples/${file}`)
+  await panel.previews(text)
+})
+
+test('a film that breaks off can be played again', async () => {
+  const { page } = inUse.program
+  await follow('samples/long.mp4')
+  const playFrom = async (time: number) => {
+    await page.waitForFunction(() => (document.querySelector('video')?.duration ?? 0) > 400)
+    await page.$eval(
+      'video',
+      (film, start) => {
+        film.muted = true
+        film.currentTime = start
+        film.play().catch(() => {})
+      },
+      time,
+    )
+  }
+  const hasPassed = (time: number) =>
+    page.waitForFunction((start) => document.querySelector('video')!.currentTime > start, {}, time)
+  await playFrom(200)
+  await hasPassed(200)
+  faults().set({ fileStatus: { status: 503, times: 999 } })
+  await playFrom(3_000)
+  await panel.previews('视频播放中断，请重试')
+  faults().reset()
+  await panel.click('.task-space__preview .ui-button')
+  await playFrom(3_000)
+  await hasPassed(3_000)
+})
+
+test('a sandbox that is not ready yet says so, and shows the copies of what turns made', async () => {
+  faults().set({ noDataEndpoint: 999 })
+  await inUse.program.quit()
+  await start()
+  await chat.openTask('/play samples')
+  await inUse.program.page.waitForSelector('.task-space__item')
+  await follow('samples/late.txt')
+  await panel.previews('沙箱连接尚未就绪')
+  await follow('samples/late.svg')
+  await panel.previews('正在连接会话，请稍候…')
+  await follow('samples/plan.txt')
+  await panel.previews('周三 定稿')
+})
+
+test('the copies show also while the agent is away', async () => {
+  faults().set({ sessionError: { code: -32603, message: 'down', times: 999 } })
+  await inUse.program.quit()
+  await start()
+  const { page } = inUse.program
+  await chat.openTask('/play samples')
+  await page.waitForSelector('.task-space__item')
+  for (const [file, text] of [
+    ['plan.txt', '周三 定稿'],
+    ['report.docx', '358 位读者'],
+    ['brochure.pdf', '1 / 3'],
+  ] as const) {
+    await panel.open(file)
+    await panel.previews(text)
+  }
+  await panel.open('picture.png')
+  await page.waitForSelector('.task-space__preview-image:not([hidden])')
+  await panel.open('film.webm')
+  await page.waitForFunction(() => (document.querySelector('video')?.duration ?? 0) > 1)
+})
