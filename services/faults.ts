@@ -32,6 +32,8 @@ export interface Faults {
   noDataEndpoint?: number
   fileStatus?: { status: number; times: number }
   checkpointsUnsupported?: boolean
+  /** The market lists this many skills, most of which it doesn't have. */
+  marketSize?: number
   /** Skills are told as delivered, and their folders come this much later. */
   skillsLandLateMs?: number
   /** The backend has no package of this skill. */

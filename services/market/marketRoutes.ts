@@ -2,6 +2,7 @@ import { Hono } from 'hono'
 import { SKILL_CATEGORIES } from '../../src/shared/skills'
 import type { ServiceContext } from '../context'
 import { findMarketSkill, listMarket, MARKET_SKILLS, MARKET_VERSION } from './marketSkills'
+import type { ListedSkill } from './marketSkills'
 import type { Packages } from './packages'
 
 const BASE = '/zobrin/quenloft/v1'
@@ -45,12 +46,23 @@ export function marketRoutes({ faults }: ServiceContext, packages: Packages) {
     return c.json({ code: 0, items })
   })
 
+  function listed(lang: string): ListedSkill[] {
+    const own = listMarket(lang)
+    const { marketSize = own.length } = faults.current
+    return Array.from({ length: marketSize }, (_, index) => {
+      const skill = own[index % own.length]!
+      return index < own.length
+        ? skill
+        : { ...skill, id: index + 1, slug: `${skill.slug}-${index}` }
+    })
+  }
+
   app.get(`${BASE}/crv-skill/list`, (c) => {
     const { lang = '', category_id: category, keyword = '' } = c.req.query()
     const page = Math.max(1, Number(c.req.query('page')) || 1)
     const size = Math.max(1, Number(c.req.query('page_size')) || 20)
     const wanted = keyword.trim().toLowerCase()
-    const found = listMarket(lang)
+    const found = listed(lang)
       .map(({ category: id, ...skill }) => ({ ...skill, category_id: categoryNumber(id) }))
       .filter((skill) => !Number(category) || skill.category_id === Number(category))
       .filter(({ name, description }) => `${name}\n${description}`.toLowerCase().includes(wanted))

@@ -7,6 +7,7 @@ import { benchMessageStore } from './messageStore'
 import { benchNotifications } from './notifications'
 import { benchOwnModel } from './ownModel'
 import { benchPush } from './push'
+import { benchSkillPages } from './skillPages'
 import { row } from './statistics'
 
 export async function run(): Promise<void> {
@@ -19,5 +20,6 @@ export async function run(): Promise<void> {
   await benchConversation()
   await benchFilesPanel()
   await benchLocalRuntime()
+  await benchSkillPages()
   await benchOwnModel()
 }

@@ -1,0 +1,14 @@
+import { readonly, ref, watchEffect } from 'vue'
+
+const PORTION = 12
+
+/** How many entries of a long list to draw: more with each frame, so that none holds up the page. */
+export function useGradualCount(total: () => number) {
+  const count = ref(PORTION)
+  watchEffect((onCleanup) => {
+    if (count.value >= total()) return
+    const frame = requestAnimationFrame(() => (count.value += PORTION))
+    onCleanup(() => cancelAnimationFrame(frame))
+  })
+  return readonly(count)
+}

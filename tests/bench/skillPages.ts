@@ -1,0 +1,49 @@
+import { mkdirSync, writeFileSync } from 'node:fs'
+import path from 'node:path'
+import type { Page } from 'puppeteer-core'
+import { enterApplication } from '../support/enterApplication'
+import { createWorkplace, launchProgram } from '../support/launchProgram'
+import { pageTasks } from './pageTasks'
+import { row } from './statistics'
+
+const SKILLS = 200
+
+export function addSkills(home: string): void {
+  for (let index = 0; index < SKILLS; index++) {
+    const folder = path.join(home, '.corvale/skills', `skill-${index}`)
+    mkdirSync(folder, { recursive: true })
+    const about = `name_cn: 技能 ${index}\ndescription: What skill ${index} does for a designer`
+    writeFileSync(path.join(folder, 'SKILL.md'), `---\n${about}\n---\n`)
+  }
+}
+
+/** Until its last card is there, and what follows from that is done. */
+const open = (page: Page, address: string, cards: string, count: number) =>
+  pageTasks(page, async () => {
+    await page.evaluate((hash) => void (location.hash = hash), address)
+    await page.waitForFunction(
+      (selector, least) => document.querySelectorAll(selector).length >= least,
+      {},
+      cards,
+      count,
+    )
+    await page.waitForNetworkIdle({ idleTime: 500 })
+  })
+
+/** The market's page and that of the installed skills, with more of them than anybody has. */
+export async function benchSkillPages(): Promise<void> {
+  const place = await createWorkplace()
+  addSkills(place.home)
+  place.services.faults.set({ marketSize: SKILLS })
+  const program = await launchProgram(place)
+  const { page } = program
+  await enterApplication(page, place)
+  await page.waitForNetworkIdle({ idleTime: 1000 })
+  // The market's first page holds a hundred.
+  const market = await open(page, '#/skills', '.skill-card', 100)
+  const installed = await open(page, '#/skills/installed', '.installed-card', SKILLS)
+  await program.kill()
+  await place.dispose()
+  for (const [name, { longest }] of Object.entries({ market, installed }))
+    row(`${SKILLS} skills, longest task: ${name}`, `${longest.toFixed(0)} ms`, 'at most 50 ms')
+}
