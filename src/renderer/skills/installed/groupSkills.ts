@@ -5,7 +5,7 @@ import { findSkillBySlug, isDefaultHiddenSkill } from '../../../shared/skills'
 const isMarketSkill = ({ skill_name, user_modified }: LocalSkillInfo): boolean =>
   !user_modified && findSkillBySlug(skill_name) !== undefined
 
-const byName = new Intl.Collator('zh-CN')
+const byName = new Intl.Collator('zh-CN', { numeric: true })
 
 /** Pinned ones first, then the newest. */
 const compare = (a: LocalSkillInfo, b: LocalSkillInfo): number =>

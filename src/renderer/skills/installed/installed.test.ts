@@ -4,6 +4,7 @@ import type { LocalSkillInfo } from '../../../shared/hostServices'
 import { i18n } from '../../i18n'
 import { describeBatchResult } from './describeBatchResult'
 import { groupSkills } from './groupSkills'
+import { inPageLanguage } from './inPageLanguage'
 import { requestSceneSkillSync } from './requestSceneSkillSync'
 import { useInstalledActions } from './useInstalledActions'
 
@@ -32,6 +33,19 @@ test('changed official skills are the user’s own; pinned ones come first, then
   const slugs = (infos: LocalSkillInfo[]) => infos.map(({ skill_name }) => skill_name)
   expect(slugs(user)).toEqual(['pinned', 'storylens', 'new', 'old', 'undated'])
   expect(slugs(market)).toEqual(['idea-salon'])
+})
+
+test('official skills speak the language of the page, unless the user has changed them', () => {
+  const about = { name_cn: '灵感衣帽间', description: '形象手册' }
+  const names = () =>
+    [
+      info('fashion-design-consultant', about),
+      info('fashion-design-consultant', { ...about, user_modified: true }),
+      info('mine', about),
+    ].map((skill) => inPageLanguage(skill).name_cn)
+  expect(names()).toEqual(['灵感衣帽间', '灵感衣帽间', '灵感衣帽间'])
+  i18n.global.locale.value = 'en-US'
+  expect(names()).toEqual(['Inspired Wardrobe', '灵感衣帽间', '灵感衣帽间'])
 })
 
 test('a run is told in one line', () => {

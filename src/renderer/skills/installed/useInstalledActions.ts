@@ -26,12 +26,13 @@ const toReference = ({ skill_name: slug, name_cn }: LocalSkillInfo) => ({
   name: name_cn || slug,
 })
 
+// Work goes on when its page is left, and shows again when the user comes back.
+const busy = shallowReactive(new Map<string, SkillAction>())
+/** Of a run, of which there is one at a time. */
+const progress = shallowRef<Progress | null>(null)
+
 /** What can be done with installed skills, one at a time or many in a row. */
 export function useInstalledActions({ load, remove }: Pick<SkillInfos, 'load' | 'remove'>) {
-  const busy = shallowReactive(new Map<string, SkillAction>())
-  /** Of a run, of which there is one at a time. */
-  const progress = shallowRef<Progress | null>(null)
-
   async function whileBusy<T>(
     { skill_name }: LocalSkillInfo,
     action: SkillAction,
@@ -94,7 +95,6 @@ export function useInstalledActions({ load, remove }: Pick<SkillInfos, 'load' | 
       summarize('upload', await runEach('upload', skills, uploadSkill))
     } finally {
       progress.value = null
-      await load()
     }
   }
 

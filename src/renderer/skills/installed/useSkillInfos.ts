@@ -1,7 +1,8 @@
-import { onScopeDispose, ref, shallowRef } from 'vue'
+import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import type { LocalSkillInfo } from '../../../shared/hostServices'
+import { inPageLanguage } from './inPageLanguage'
 
-/** The skills on this machine by their slugs, as the host last told them. */
+/** The skills on this machine, as the host last told them. */
 export function useSkillInfos() {
   const infos = shallowRef<Record<string, LocalSkillInfo>>({})
   const isLoaded = ref(false)
@@ -52,7 +53,7 @@ export function useSkillInfos() {
   })
 
   return {
-    infos,
+    skills: computed(() => Object.values(infos.value).map(inPageLanguage)),
     isLoaded,
     hasFailed,
     load,

@@ -3,7 +3,7 @@ import { useSkillInfos } from '../installed/useSkillInfos'
 
 /** The skills on this machine that tasks may use. */
 export function useLocalSkills() {
-  const { infos, load: loadInfos, ...operations } = useSkillInfos()
+  const { skills, load: loadInfos, ...operations } = useSkillInfos()
   const states = shallowRef<Record<string, boolean>>({})
   const defaultSlugs = shallowRef<ReadonlySet<string>>(new Set())
 
@@ -17,7 +17,7 @@ export function useLocalSkills() {
     ...operations,
     defaultSlugs,
     skills: computed(() =>
-      Object.values(infos.value).filter(({ skill_name }) => states.value[skill_name] !== false),
+      skills.value.filter(({ skill_name }) => states.value[skill_name] !== false),
     ),
     /** The context first, or skills would be drawn that may not be chosen. */
     load: () => loadContext().then(loadInfos),
