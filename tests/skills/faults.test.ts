@@ -12,6 +12,9 @@ async function add(slug: string): Promise<void> {
   await page().locator(`[data-test=skill-card-${slug}] [title^=安装]`).click()
 }
 
+const openSandbox = () =>
+  page().evaluate((params) => window.api.sandbox.initSession(params), chatSession('skills'))
+
 beforeEach(() => inUse.workplace.services.faults.reset())
 
 test.each<[string, Faults, string]>([
@@ -47,21 +50,20 @@ test.each<[string, string, Faults, string]>([
     { skipSkill: 'crv-brew-studio-skill' },
     '后端标记不可用：crv-brew-studio-skill',
   ],
-  [
-    'spells the folder in its own way',
-    'dianma-chengjin',
-    { oddSkillFolders: true },
-    '已安装到本机与沙箱',
-  ],
 ])('a sandbox that %s', async (_what, slug, faults, text) => {
-  await page().evaluate((params) => window.api.sandbox.initSession(params), chatSession('skills'))
+  await openSandbox()
   inUse.workplace.services.faults.set(faults)
   await add(slug)
   await toast(text)
   await page().waitForSelector('.home .composer-chip__name')
 })
 
-test('a folder that is spelled in its own way is removed from the cloud all the same', async () => {
+test('a skill whose folder the sandbox spells in its own way is found there, and removed', async () => {
+  await openSandbox()
+  inUse.workplace.services.faults.set({ oddSkillFolders: true })
+  await add('dianma-chengjin')
+  await toast('已安装到本机与沙箱')
+  await page().waitForSelector('.home .composer-chip__name')
   await page().locator('nav ::-p-text(技能)').click()
   await page().locator('::-p-text(我的技能)').click()
   await page().locator('[data-test=skill-card-dianma-chengjin] [data-test=skill-card-more]').click()

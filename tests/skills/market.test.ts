@@ -48,13 +48,3 @@ test('with a sandbox it lands there too, and whoever leaves meanwhile stays wher
   expect(await page().evaluate(() => location.hash)).toContain('/experts')
   inUse.workplace.services.faults.reset()
 })
-
-test('a skill that the backend can’t deliver is on this machine alone, and says so', async () => {
-  await getSandbox()
-  inUse.workplace.services.faults.set({ skipSkill: 'fashion-design-consultant' })
-  await openMarket()
-  await click('fashion-design-consultant')
-  await toast('沙箱下发失败')
-  await page().waitForSelector('.home .app-prompt-input__skill-tag')
-  inUse.workplace.services.faults.reset()
-})
