@@ -70,10 +70,13 @@ test.each([
 
 test('a service that breaks off, is silent or is not there is told apart', async () => {
   const origin = await serve(({ url }, response) => {
+    if (url === '/nonsense/models')
+      return response.socket!.end('HTTP/1.1 200 OK\r\ntransfer-encoding: chunked\r\n\r\nno\r\n')
     response.write('{')
     if (url === '/broken/models') setImmediate(() => response.destroy())
   })
-  await expect(ask(`${origin}/broken`)).rejects.toThrow('模型发现请求失败（网络中断）')
+  for (const path of ['broken', 'nonsense'])
+    await expect(ask(`${origin}/${path}`)).rejects.toThrow('模型发现请求失败（网络中断）')
   const silent = readModelList(local, new URL(origin), {}, 100)
   await expect(silent).rejects.toThrow('模型发现超时（0.1 秒）')
   server!.closeAllConnections()

@@ -1,9 +1,7 @@
 import type { ModelCapabilities } from '../../../shared/modelCapabilities'
 import type { ModelCapabilityEntry } from './builtinCapabilities'
+import { CUSTOM_MODELS_NS } from './customProviders'
 import { matchCapabilities } from './matchCapabilities'
-
-/** Where the runtime keeps the services that users add. */
-export const CAPABILITY_SETTINGS_NS = 'llm-pi-ai'
 
 interface CatalogRequest {
   settingsNs: string
@@ -31,12 +29,12 @@ export function createModelCapabilities({ getRuntime, timeoutMs }: ModelCapabili
     const runtime = await getRuntime()
     const { providers } = await runtime.listProviders()
     const routes = providers.filter(
-      ({ settingsNs }) => !settingsNs || settingsNs === CAPABILITY_SETTINGS_NS,
+      ({ settingsNs }) => !settingsNs || settingsNs === CUSTOM_MODELS_NS,
     )
     const answers = await Promise.allSettled(
       distinct(routes.map(({ id }) => id)).map((provider) =>
         runtime.catalogModels({
-          settingsNs: CAPABILITY_SETTINGS_NS,
+          settingsNs: CUSTOM_MODELS_NS,
           provider,
           ...(timeoutMs !== undefined && { timeoutMs }),
         }),

@@ -19,10 +19,10 @@ export async function readModelList(
 
   async function send(): Promise<IncomingMessage> {
     const request = network.request(url, { headers, signal })
+    // What breaks after the answer has begun is told by the answer.
+    request.on('error', () => {})
     request.end()
     const [response] = await once(request, 'response')
-    // What breaks from now on is told by the answer.
-    request.on('error', () => {})
     return response
   }
 
