@@ -1,12 +1,12 @@
 import { readFileSync } from 'node:fs'
 import path from 'node:path'
 import { afterAll, expect, test } from 'vitest'
-import { buildRuntime } from '../../runtime/testing/runtimeChild'
+import { buildRuntime, newFolder } from '../../runtime/testing/runtimeChild'
 import { CUSTOM_MODEL_PROTOCOLS } from '../../src/shared/customModels'
 import type { CustomModelEntry, CustomModelProtocol } from '../../src/shared/customModels'
 import { startModelService } from '../support/modelService'
 
-const runtime = await buildRuntime()
+const { client } = await (await buildRuntime()).open()
 const service = await startModelService()
 afterAll(service.close)
 
@@ -27,8 +27,8 @@ const SENT_BACK: Record<CustomModelProtocol, string> = {
 
 /** A task whose model is one that the user has added. */
 async function open(api: CustomModelProtocol, model: Partial<CustomModelEntry> = {}) {
-  const opened = await runtime.open()
-  const { client, session } = opened
+  const cwd = newFolder('task')
+  const session = await client.create(cwd)
   const { sessionId } = session
   const entry = { ...MODEL, ...model }
   const value = { baseURL: service.baseURL, api, apiKeyEnv: 'KEY', models: [entry] }
@@ -38,11 +38,11 @@ async function open(api: CustomModelProtocol, model: Partial<CustomModelEntry> =
   await client.call('session/selectModel', {
     request: { sessionId, provider: 'mine', model: entry.id },
   })
-  return opened
+  return { cwd, session }
 }
 
 test.each(CUSTOM_MODEL_PROTOCOLS)('a model answers and uses tools by %s', async (api) => {
-  const { client, session, cwd } = await open(api)
+  const { session, cwd } = await open(api)
   const control = client.listen('control', 'session/control', {})
   const args = { file_path: 'poem.md', content: 'roses' }
   service.replies.push(
@@ -76,7 +76,7 @@ test.each(CUSTOM_MODEL_PROTOCOLS)('a model sees pictures by %s only if it can', 
 })
 
 test('a refusal ends the turn with its status and its words, but without the key', async () => {
-  const { client, session } = await open('anthropic-messages')
+  const { session } = await open('anthropic-messages')
   service.replies.push({ refusal: { status: 429, message: 'Slow down' } })
   const failed = (message: string) => ({ kind: 'error', failure: { message } })
   expect(await session.say('Hello')).toEqual(failed('429 Slow down'))
@@ -87,7 +87,7 @@ test('a refusal ends the turn with its status and its words, but without the key
 })
 
 test('what is known of services tells who can answer, and what the user has set up', async () => {
-  const { client } = await open('openai-responses')
+  await open('openai-responses')
   const { providers } = await client.call('llm/listConfigurableProviders', {})
   expect(providers.map(({ id, settingsNs }) => [id, settingsNs])).toEqual([
     ['mine', 'llm-pi-ai'],
@@ -112,7 +112,6 @@ test('what is known of services tells who can answer, and what the user has set 
 })
 
 test.each(CUSTOM_MODEL_PROTOCOLS)('a service is asked for its models by %s', async (api) => {
-  const { client } = await runtime.open()
   const discover = (apiKey: string) => {
     const request = { baseURL: service.baseURL, api, apiKey }
     return client.call('llm/discoverModels', { settingsNs: 'llm-pi-ai', request })
