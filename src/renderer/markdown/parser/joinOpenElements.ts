@@ -12,12 +12,12 @@ const countOpen = (html: string) =>
   [...html.matchAll(CONTAINER_RE)].reduce((open, [, slash]) => open + (slash ? -1 : 1), 0)
 
 /** Markdown between raw tags, as in a part that folds, belongs to the block that opened them. */
-export function joinOpenElements(blocks: OpenBlock[]): OpenBlock[] {
+export function joinOpenElements(blocks: OpenBlock[], maxLength = MAX_LENGTH): OpenBlock[] {
   const joined: OpenBlock[] = []
   let open = 0
   for (const block of blocks) {
     const last = joined.at(-1)
-    const isInside = open > 0 && last && last.html.length < MAX_LENGTH
+    const isInside = open > 0 && last && last.html.length < maxLength
     if (isInside) last.html += block.html
     else joined.push({ ...block })
     open = Math.max(0, (isInside ? open : 0) + countOpen(block.html))

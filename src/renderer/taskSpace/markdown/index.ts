@@ -3,6 +3,7 @@ import { bindCodeCopyDelegate, bindLinkClickDelegate } from './clicks/bindDelega
 import { copyCode } from './clicks/copyCode'
 import { enhanceRenderedMarkdown } from './enhancing/enhanceRenderedMarkdown'
 import { renderMathIn } from './formulas/renderMathIn'
+import { parseInPieces } from './parsing/parseInPieces'
 import { parseMarkdown } from './parsing/parseMarkdown'
 
 /** For page code that can't import this module. */
@@ -24,4 +25,4 @@ bindLinkClickDelegate()
 
 export { copyCodeOnClick } from './clicks/copyCode'
 export { tryRenderMermaidBlock } from './diagrams/tryRenderMermaidBlock'
-export { parseMarkdown, renderMathIn }
+export { parseInPieces, renderMathIn }

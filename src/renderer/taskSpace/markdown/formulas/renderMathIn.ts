@@ -5,15 +5,13 @@ import { findFormulas } from './findFormulas'
 
 const SKIPPED = 'script, noscript, style, textarea, pre, code, .no-math, .chat-md__inline-code'
 
-function findTexts(root: Element): Text[] {
-  const walker = document.createTreeWalker(root, NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT, {
-    acceptNode: (node) =>
-      node instanceof Element && node.matches(SKIPPED)
-        ? NodeFilter.FILTER_REJECT
-        : NodeFilter.FILTER_ACCEPT,
-  })
+function findTexts(root: ParentNode): Text[] {
+  const walker = document.createTreeWalker(root, NodeFilter.SHOW_TEXT)
   const texts: Text[] = []
-  while (walker.nextNode()) if (walker.currentNode instanceof Text) texts.push(walker.currentNode)
+  while (walker.nextNode()) {
+    const text = walker.currentNode as Text
+    if (/[$\\]/.test(text.data) && !text.parentElement?.closest(SKIPPED)) texts.push(text)
+  }
   return texts
 }
 
@@ -28,8 +26,10 @@ async function typeset(place: HTMLElement, source: string, equations: EquationCo
 }
 
 /** Sets the formulas in an element's texts. Each shows as its source until then. */
-export async function renderMathIn(root?: Element | null): Promise<void> {
-  const equations = { count: 0 }
+export async function renderMathIn(
+  root?: ParentNode | null,
+  equations: EquationCount = { count: 0 },
+): Promise<void> {
   const results: Promise<void>[] = []
   for (const node of root ? findTexts(root) : []) {
     const text = node.data

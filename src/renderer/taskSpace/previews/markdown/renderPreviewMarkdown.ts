@@ -1,8 +1,9 @@
 import { highlightElement } from '../../../markdown/highlight/highlightElement'
 import { element } from '../../../ui/element'
-import { copyCodeOnClick, parseMarkdown, renderMathIn, tryRenderMermaidBlock } from '../../markdown'
+import { copyCodeOnClick, parseInPieces, renderMathIn, tryRenderMermaidBlock } from '../../markdown'
 import { containerTaskId, drawPreview } from '../frame/header'
 import { sealContent } from '../frame/sealContent'
+import { afterFrame } from '../text/afterFrame'
 import { enhancePreviewLinks } from './enhancePreviewLinks'
 import { ownIds } from './ownIds'
 import { placePictures } from './placePictures'
@@ -22,21 +23,39 @@ function readMarkup(markup: string, taskId: string, path: string): DocumentFragm
   return content
 }
 
-/** Shows a Markdown file as it is meant to look. */
+function createText(): HTMLElement {
+  const text = element('div', 'task-space__preview-markdown markdown', {})
+  enhancePreviewLinks(text)
+  copyCodeOnClick(text)
+  sealContent(text)
+  return text
+}
+
+/** Shows a Markdown file as it is meant to look, a piece of it in each frame. */
 export async function renderPreviewMarkdown(
   container: Element,
   path: string,
   content: string,
 ): Promise<void> {
-  const text = element('div', 'task-space__preview-markdown markdown', {})
-  text.append(readMarkup(parseMarkdown(content), containerTaskId(container) ?? '', path))
-  enhancePreviewLinks(text)
-  copyCodeOnClick(text)
-  sealContent(text)
-  const body = element('div', 'task-space__preview-body is-markdown', { tabindex: '0' }, text)
-  drawPreview(container, path, [body])
-  for (const code of text.querySelectorAll('pre code')) void highlightElement(code)
-  await renderMathIn(text)
+  const text = createText()
+  const equations = { count: 0 }
+  const formulas: Promise<void>[] = []
+  const before = container.firstChild
+  for await (const markup of parseInPieces(content)) {
+    if (!text.isConnected) {
+      // Another file has been opened since.
+      if (container.firstChild !== before || text.childNodes.length > 0) return
+      const body = element('div', 'task-space__preview-body is-markdown', { tabindex: '0' }, text)
+      drawPreview(container, path, [body])
+    }
+    const piece = readMarkup(markup, containerTaskId(container) ?? '', path)
+    for (const code of piece.querySelectorAll('pre code')) void highlightElement(code)
+    formulas.push(renderMathIn(piece, equations))
+    // A formula that is set later moves only what stands in its piece.
+    text.append(element('div', 'task-space__markdown-piece', {}, piece))
+    await afterFrame()
+  }
+  await Promise.all(formulas)
   for (const block of text.querySelectorAll<HTMLElement>('.chat-md__mermaid'))
     await tryRenderMermaidBlock(block)
 }

@@ -1,0 +1,5 @@
+import { renderPieces } from './renderPieces'
+
+self.addEventListener('message', ({ data }: MessageEvent<string>) =>
+  self.postMessage(renderPieces(data)),
+)
