@@ -68,8 +68,14 @@ test('a conversation runs from the page, is answered and cancelled, and comes ba
   expect((await heard(page)).at(-1)?.text).toBe('收到：plain')
 
   const cancelled = await page.evaluate(async (given) => {
+    const taken = new Promise((resolve) =>
+      window.api.events.on('sandbox:notification', ({ update }) => {
+        if (update.sessionUpdate === 'user_message_chunk') resolve(update)
+      }),
+    )
     const turn = window.api.sandbox.prompt('/play silence', given)
-    setTimeout(() => window.api.sandbox.cancel(given.sessionKey), 200)
+    await taken
+    await window.api.sandbox.cancel(given.sessionKey)
     return turn
   }, options)
   expect(cancelled).toEqual({ stopReason: 'cancelled' })

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { startConversations } from '../support/conversation'
+import { letTimeFly, startConversations } from '../support/conversation'
 import {
   getImageLoadCache,
   imageCacheKey,
@@ -14,11 +14,11 @@ const paths = (chat: ReturnType<typeof open>) =>
 
 test('a file that a script wrote belongs to the turn that named it', async () => {
   const chat = open()
-  const answered = chat.send('/play tools slow:400')
+  const answered = chat.send('/play tools slow:60000')
   await vi.waitFor(() => expect(chat.turns[0]!.blocks.at(-1)?.type).toBe('text'))
   for (const name of ['notes.md', 'of-another-task.md'])
     await window.api.sandbox.writeFile(`/workspace/script/${name}`, 'text', chat.taskId)
-  await answered
+  await letTimeFly(answered)
   await chat.waitForArtifactsReady()
   expect(paths(chat)).toEqual(['script/notes.md'])
 })

@@ -5,7 +5,7 @@ import type { ApprovalBlockRecord } from '../../src/renderer/conversation/chatTu
 import { getLocalDeps } from '../../src/main/services/localRuntime/localTasks'
 import { disposeSandboxService } from '../../src/main/services/sandbox/sandboxService'
 import { useTaskStore } from '../../src/renderer/tasks/useTaskStore'
-import { startConversations } from '../support/conversation'
+import { letTimeFly, startConversations } from '../support/conversation'
 
 const { open, host } = await startConversations({ hasRuntime: true })
 
@@ -89,22 +89,24 @@ test('two tasks work side by side, and one that is stopped answers again at once
     ['/play slow:60000 (cancelled)', expect.stringMatching(/^text: \.+$/)],
     ['/play text:1x3 (completed)', 'text: 0 ·'],
   ])
-  expect(other.told()).toEqual([['/play slow:400 (completed)', expect.stringMatching(/\.{3}/)]])
+  expect(other.told()).toEqual([
+    ['/play slow:400 (completed)', expect.stringMatching(/^text: \.+$/)],
+  ])
 })
 
 test('models are not changed while one of them answers, nor do they answer meanwhile', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const chat = openTask()
   const runtime = await getLocalDeps().getRuntime()
-  const sent = chat.send('/play slow:300')
+  const sent = chat.send('/play slow:60000')
   await isAnswering(chat)
   await expect(runtime.withModelConfiguration(async () => {})).rejects.toThrow('正在生成')
-  await sent
+  await Promise.all([chat.abort(), sent])
   await runtime.withModelConfiguration(() =>
     expect(chat.send('/play text:1')).rejects.toThrow('正在更新模型配置'),
   )
   await chat.send('/play text:1')
-  expect(chat.outcomes).toEqual(['end_turn', 'error', 'end_turn'])
+  expect(chat.outcomes).toEqual(['cancelled', 'error', 'end_turn'])
 })
 
 test('a task that is removed leaves no agent at work', async () => {
@@ -167,11 +169,7 @@ test('a silent turn is given up, but not one in which the user is asked', async 
   const [silent, asking] = [openTask(), openTask()]
   const answered = asking.send('/play question')
   const question = await vi.waitUntil(() => asking.waitingAskUserBlock.value)
-  // Time flies, for both of them.
-  let now = Date.now()
-  const clock = vi.spyOn(Date, 'now').mockImplementation(() => (now += 3_600_000))
-  await expect(silent.send('/play silence')).rejects.toThrow()
-  clock.mockRestore()
+  await letTimeFly(expect(silent.send('/play silence')).rejects.toThrow())
   expect(silent.turns[0]!.status).toBe('error')
   await silent.send('/play text:1x3')
   await asking.handleAnswer(question.id, { style: 'plain' })

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { t } from '../../src/renderer/i18n'
-import { reopen, startConversations } from '../support/conversation'
+import { letTimeFly, reopen, startConversations } from '../support/conversation'
 
 const { open, workplace } = await startConversations()
 
@@ -24,13 +24,15 @@ test('a conversation comes back in place of its cached copy, each turn once', as
 
 test('an answer that is still being written goes on where the page left it', async () => {
   const chat = open()
-  void chat.send('/play slow:1500')
+  void chat.send('/play slow:60000')
   await vi.waitFor(() => expect(chat.turns[0]!.blocks).toHaveLength(1))
   const again = await reopen(open, chat)
   await vi.waitFor(() => expect(again.isPrompting.value).toBe(true))
-  await vi.waitFor(() => expect(again.isPrompting.value).toBe(false), 5_000)
+  const written = () => again.told()[0]![1]!.length
+  const before = written()
+  await vi.waitFor(() => expect(written()).toBeGreaterThan(before + 3))
+  await letTimeFly(vi.waitFor(() => expect(again.isPrompting.value).toBe(false)))
   expect(again.turns).toMatchObject([{ status: 'completed', blocks: [{ type: 'text' }] }])
-  expect(again.told()[0]![1]!.length).toBeGreaterThan(20)
 })
 
 test('after a return to a checkpoint the turns stay, and the next answer is whole', async () => {

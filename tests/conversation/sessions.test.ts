@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { startConversations } from '../support/conversation'
+import { letTimeFly, startConversations } from '../support/conversation'
 import { syncAuthData } from '../../src/renderer/app/compat/signInSync'
 import { signOut } from '../../src/renderer/app/compat/signOut'
 import { releaseOnAccountChange } from '../../src/renderer/conversation/sessions/releaseOnAccountChange'
@@ -41,13 +41,13 @@ test('a task has one conversation, whose turns show in the list', async () => {
 
 test('a sign-out ends the conversations, and one that only expires keeps them', async () => {
   const { id, chat } = begin()
-  const answered = chat.send('/play slow:400')
+  const answered = chat.send('/play slow:60000')
   await vi.waitFor(() => expect(chat.isPromptSent.value).toBe(true))
   host.expire('u1')
   await syncAuthData()
   host.signInAs('u1')
   await syncAuthData()
-  await answered
+  await letTimeFly(answered)
   expect(chat.turns.at(-1)!.status).toBe('completed')
 
   const stopped = chat.send('/play slow:60000')

@@ -3,7 +3,7 @@ import type { Faults } from '../../services/faults'
 import { loadPersistedChatError } from '../../src/renderer/conversation/diagnostics/chatErrorSnapshot'
 import { t } from '../../src/renderer/i18n'
 import { useTaskStore } from '../../src/renderer/tasks/useTaskStore'
-import { startConversations } from '../support/conversation'
+import { letTimeFly, startConversations } from '../support/conversation'
 
 const { open, workplace } = await startConversations()
 
@@ -78,10 +78,11 @@ test.each([
     await vi.waitFor(() => expect(chat.turns[0]!.blocks).toHaveLength(count))
     const cancelled = chat.abort()
     expect([chat.turns[0]!.status, chat.isPrompting.value]).toEqual(['cancelled', false])
-    const next = chat.send('/play slow:300')
+    const next = chat.send('/play slow:60000')
     await Promise.all([stopped, cancelled])
     expect([chat.turns[1]!.status, chat.isPrompting.value]).toEqual(['streaming', true])
-    await next
+    await vi.waitFor(() => expect(chat.turns[1]!.blocks).toHaveLength(1))
+    await letTimeFly(next)
     expect(chat.turns[1]).toMatchObject({ status: 'completed', blocks: [{ type: 'text' }] })
     expect(chat.outcomes).toEqual(['cancelled', 'end_turn'])
   },

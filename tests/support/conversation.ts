@@ -75,6 +75,17 @@ export async function startConversations({ hasRuntime = false } = {}) {
 
 export type Conversations = Awaited<ReturnType<typeof startConversations>>
 
+/** Whatever takes its time comes to an end: with each look at the clock a minute has passed. */
+export async function letTimeFly<T>(awaited: Promise<T>): Promise<T> {
+  let now = Date.now()
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => (now += 60_000))
+  try {
+    return await awaited
+  } finally {
+    clock.mockRestore()
+  }
+}
+
 /** The page and the host start anew; the agent goes on with what it does. */
 export async function reopen(
   open: Conversations['open'],
