@@ -1,11 +1,15 @@
 /** Which of the runtime's sessions belongs to which of the program's. */
-export function createSessionKeys(makeSession: (cwd: string) => Promise<string>) {
+export function createSessionKeys(
+  makeSession: (cwd: string) => Promise<string>,
+  onMade: (sessionKey: string, sessionId: string) => Promise<void>,
+) {
   const ids = new Map<string, string>()
   const making = new Map<string, Promise<string>>()
 
   async function make(sessionKey: string, cwd: string): Promise<string> {
     const sessionId = await makeSession(cwd)
     ids.set(sessionKey, sessionId)
+    await onMade(sessionKey, sessionId)
     return sessionId
   }
 

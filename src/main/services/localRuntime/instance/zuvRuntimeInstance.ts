@@ -26,6 +26,8 @@ import { uploadFileBinary } from './uploadFileBinary'
 
 /** What the owner hears, each time with its own key of the session. */
 export interface ZuvRuntimeHooks {
+  /** Before anything is said in it, so that it is found again whatever happens then. */
+  onSessionMade(sessionKey: string, sessionId: string): Promise<void>
   onItem(sessionKey: string, item: FollowItem): void
   onContextPressure(sessionKey: string, value: ContextPressure): void
   onInteraction(sessionKey: string, interaction: Interaction): void
@@ -73,7 +75,7 @@ export function createZuvRuntimeInstance(options: ZuvRuntimeOptions) {
 
   const callRpc = createRuntimeCalls(() => connection.current(), log)
   const session = createZuvSession(callRpc)
-  const keys = createSessionKeys(session.create)
+  const keys = createSessionKeys(session.create, hooks.onSessionMade)
   const { keyOf } = keys
   const activity = createTurnActivity()
   const interactions = createZuvInteractions({

@@ -19,7 +19,7 @@ interface StartedRuntime {
 
 /** All tasks on this machine, and the one runtime that they share. */
 export function buildLocalDeps(options: LocalDepsOptions) {
-  const { sessionsDir, resolveCwd, warn } = options
+  const { sessionsDir, resolveCwd, persistSessionId, warn } = options
   const sessions = new Map<string, LocalSession>()
   let current: StartedRuntime | undefined
 
@@ -63,6 +63,10 @@ export function buildLocalDeps(options: LocalDepsOptions) {
 
   function startRuntime(): StartedRuntime {
     const instance = options.createRuntime({
+      onSessionMade: (key, sessionId) =>
+        persistSessionId(key, sessionId).catch((error: unknown) => {
+          warn(`本地历史坐标保存失败：${messageOf(error)}`)
+        }),
       onItem: (key, item) => sessions.get(key)?.hear(item),
       onContextPressure: (key, value) => sessions.get(key)?.hearContextPressure(value),
       onInteraction: (key, interaction) => sessionFor(key).hearAsked(interaction),

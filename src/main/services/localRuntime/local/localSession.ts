@@ -39,7 +39,7 @@ export function createLocalSession(
   sessionKey: string,
   context: LocalContext,
 ): SessionClient & LocalSessionEars {
-  const { getRuntime, sessionsDir, resolveCwd, persistSessionId, catalog, warn } = context
+  const { getRuntime, sessionsDir, resolveCwd, catalog, warn } = context
   const adapt = createZuvNotificationAdapter()
   const turns = createLocalTurns(sessionKey, context)
   let listener: NotificationListener | undefined
@@ -63,10 +63,7 @@ export function createLocalSession(
     if (lostSessionId)
       warn(`本地会话历史已丢失（${sessionKey}）：${lostSessionId} 不在本机，将新建空会话`)
     const runtime = await getRuntime()
-    const sessionId = await runtime.createSession(sessionKey, resolveCwd(sessionKey))
-    await persistSessionId(sessionKey, sessionId).catch((error: unknown) => {
-      warn(`本地会话回写失败（${sessionKey}）：${messageOf(error)}`)
-    })
+    await runtime.createSession(sessionKey, resolveCwd(sessionKey))
     return { historyLost: Boolean(lostSessionId), ...(lostSessionId && { lostSessionId }) }
   }
 

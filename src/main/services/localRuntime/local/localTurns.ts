@@ -31,7 +31,7 @@ function refuseExpert({ expertSlug = '' }: PromptOptions): void {
 
 /** The turns of one session, one at a time. */
 export function createLocalTurns(sessionKey: string, context: LocalContext) {
-  const { getRuntime, catalog, resolveCwd, canvasAssetsRoot, persistSessionId, warn } = context
+  const { getRuntime, catalog, resolveCwd, canvasAssetsRoot } = context
   let selection: ModelSelection | undefined
   let running: AbortController | undefined
   let stopping: Promise<unknown> = Promise.resolve()
@@ -39,14 +39,6 @@ export function createLocalTurns(sessionKey: string, context: LocalContext) {
   async function chooseModel(wanted: string): Promise<ModelSelection> {
     if (!wanted && selection && selection.provider !== 'default') return selection
     return resolveSelection(wanted, await catalog.list())
-  }
-
-  async function keepSessionId(runtime: ZuvRuntimeInstance): Promise<void> {
-    const sessionId = runtime.getSessionId(sessionKey)
-    if (sessionId)
-      await persistSessionId(sessionKey, sessionId).catch((error: unknown) => {
-        warn(`本地历史坐标保存失败：${messageOf(error)}`)
-      })
   }
 
   async function run(
@@ -63,7 +55,6 @@ export function createLocalTurns(sessionKey: string, context: LocalContext) {
     const message = { sessionKey, cwd, input, model, agentsMd, places }
     const turn = await sendMessage(runtime, message, signal)
     selection = model
-    await keepSessionId(runtime)
     await turn.ended
   }
 
