@@ -9,10 +9,10 @@ const withoutKey = (text: string, key: string) =>
 export const reasonWithoutKey = (text: string, key: string) =>
   withoutKey(text, key).slice(0, LONGEST_REASON)
 
-/** How much of the text's end may be the beginning of the key. */
-function openLength(text: string, key: string): number {
-  for (let length = Math.min(key.length - 1, text.length); length > 0; length--)
-    if (text.endsWith(key.slice(0, length))) return length
+/** How much of the end of a text may be the beginning of a word that goes on. */
+export function openLength(text: string, word: string): number {
+  for (let length = Math.min(word.length - 1, text.length); length > 0; length--)
+    if (text.endsWith(word.slice(0, length))) return length
   return 0
 }
 

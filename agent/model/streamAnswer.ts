@@ -1,32 +1,19 @@
-import type { ModelMessage, ProviderMetadata, TextStreamPart, ToolSet } from 'ai'
+import type { ModelMessage, TextStreamPart, ToolSet } from 'ai'
 import type { Tool } from '../tools/tool'
 import { answerLimit } from './answerLimit'
 import { watchConnection } from './connection'
-import { createKeyFilter, reasonWithoutKey } from './keyFilter'
-import type { ModelCall, Thought } from './messages'
+import { reasonWithoutKey } from './keyFilter'
 import { openModel } from './openModel'
 import { failureText } from './reasons'
+import { createReply } from './reply'
+import type { Listener, ModelReply } from './reply'
 import type { ModelSettings } from './settings'
-
-export interface ModelReply {
-  text: string
-  thoughts: Thought[]
-  toolCalls: ModelCall[]
-  finishReason: string
-  /** What the model had in mind with its answer; 0 when the service doesn't tell. */
-  usedTokens: number
-}
 
 export interface ModelRequest {
   system: string
   messages: ModelMessage[]
   tools: Tool[]
   signal: AbortSignal
-}
-
-export interface Listener {
-  text(piece: string): void
-  thought(piece: string): void
 }
 
 /** What the library says when the service gave no reason for its end. */
@@ -61,53 +48,21 @@ async function readAnswer(
   request: ModelRequest,
   heard: Listener,
 ): Promise<ModelReply> {
-  const reply: ModelReply = {
-    text: '',
-    thoughts: [],
-    toolCalls: [],
-    finishReason: '',
-    usedTokens: 0,
-  }
   const connection = watchConnection()
-  const thought = createKeyFilter(settings.key, heard.thought)
-  const text = createKeyFilter(settings.key, (piece) => {
-    reply.text += piece
-    heard.text(piece)
-  })
-  /** By the marks of this protocol services find what they have stored, and many store nothing. */
-  const marksOf = ({ providerMetadata }: { providerMetadata?: ProviderMetadata }) =>
-    settings.api === 'openai-responses' ? undefined : providerMetadata
+  const { reply, take, end } = createReply(settings, heard)
   let isWhole = false
   const { InvalidResponseDataError } = await import('ai')
   try {
     for await (const part of await open(settings, request, connection.fetch)) {
-      if (part.type === 'reasoning-start')
-        reply.thoughts.push({ text: '', providerOptions: marksOf(part) })
-      if (part.type === 'reasoning-delta') {
-        const last = reply.thoughts.at(-1)!
-        last.text += part.text
-        last.providerOptions = marksOf(part) ?? last.providerOptions
-        thought.push(part.text)
-      }
-      if (part.type === 'text-delta') text.push(part.text)
-      if (part.type === 'tool-call') {
-        const { toolCallId: id, toolName: name, input } = part
-        // Broken arguments come as the text that they are.
-        const args = typeof input === 'string' ? input : JSON.stringify(input)
-        reply.toolCalls.push({ id, name, arguments: args, providerOptions: marksOf(part) })
-      }
+      take(part)
       // An end without a reason is judged below.
       if (part.type === 'error' && !InvalidResponseDataError.isInstance(part.error))
         throw new Error(failureText(part.error))
-      if (part.type === 'finish-step') {
-        reply.finishReason = part.finishReason
-        reply.usedTokens = part.usage.totalTokens ?? 0
+      if (part.type === 'finish-step')
         isWhole = Boolean(part.rawFinishReason) || !NO_REASONS.has(part.finishReason)
-      }
     }
   } finally {
-    thought.end()
-    text.end()
+    end()
   }
   request.signal.throwIfAborted()
   if (isWhole || connection.isDone()) return reply

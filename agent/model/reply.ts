@@ -1,0 +1,78 @@
+import type { ProviderMetadata, TextStreamPart, ToolSet } from 'ai'
+import { createKeyFilter } from './keyFilter'
+import type { ModelCall, Thought } from './messages'
+import type { ModelSettings } from './settings'
+import { splitThoughts } from './taggedThoughts'
+
+export interface ModelReply {
+  text: string
+  thoughts: Thought[]
+  toolCalls: ModelCall[]
+  finishReason: string
+  /** What the model had in mind with its answer; 0 when the service doesn't tell. */
+  usedTokens: number
+}
+
+export interface Listener {
+  text(piece: string): void
+  thought(piece: string): void
+}
+
+/** Puts an answer together from what comes of it, and tells its texts at once. */
+export function createReply({ key, api }: ModelSettings, heard: Listener) {
+  const reply: ModelReply = {
+    text: '',
+    thoughts: [],
+    toolCalls: [],
+    finishReason: '',
+    usedTokens: 0,
+  }
+  const shownThought = createKeyFilter(key, heard.thought)
+  const shownText = createKeyFilter(key, (piece) => {
+    reply.text += piece
+    heard.text(piece)
+  })
+
+  /** By the marks of this protocol services find what they have stored, and many store nothing. */
+  const marksOf = ({ providerMetadata }: { providerMetadata?: ProviderMetadata }) =>
+    api === 'openai-responses' ? undefined : providerMetadata
+
+  function think(piece: string, marks?: ProviderMetadata): void {
+    const last = reply.thoughts.at(-1)
+    if (last) Object.assign(last, { text: last.text + piece }, marks && { providerOptions: marks })
+    else reply.thoughts.push({ text: piece, providerOptions: marks })
+    shownThought.push(piece)
+  }
+  const written = splitThoughts(shownText.push, think)
+
+  return {
+    reply,
+    take(part: TextStreamPart<ToolSet>): void {
+      switch (part.type) {
+        case 'reasoning-start':
+          reply.thoughts.push({ text: '', providerOptions: marksOf(part) })
+          return
+        case 'reasoning-delta':
+          return think(part.text, marksOf(part))
+        case 'text-delta':
+          return written.push(part.text)
+        case 'tool-call': {
+          const { toolCallId: id, toolName: name, input } = part
+          // Broken arguments come as the text that they are.
+          const args = typeof input === 'string' ? input : JSON.stringify(input)
+          reply.toolCalls.push({ id, name, arguments: args, providerOptions: marksOf(part) })
+          return
+        }
+        case 'finish-step':
+          reply.finishReason = part.finishReason
+          reply.usedTokens = part.usage.totalTokens ?? 0
+      }
+    },
+    /** Whatever was held back is told. */
+    end(): void {
+      written.end()
+      shownThought.end()
+      shownText.end()
+    },
+  }
+}
