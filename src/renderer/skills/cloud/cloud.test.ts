@@ -5,6 +5,7 @@ import type { SkillCloudFacts } from './cloudFacts'
 import { resolveSkillCloudUse } from './cloudUsePlan'
 import {
   clearCachedSkillPackageUrl,
+  forgetSkillPackageUrls,
   getCachedSkillPackageUrl,
   rememberSkillPackageUrl,
 } from './packageUrls'
@@ -24,6 +25,9 @@ test('the address of a package runs out, also within one page, and can be forgot
   expect(known()).toEqual(['https://storage.test/a.zip', undefined, undefined])
   vi.advanceTimersByTime(110 * 60_000)
   expect(known()).toEqual([undefined, undefined, undefined])
+  rememberSkillPackageUrl('a', 'https://storage.test/a.zip')
+  forgetSkillPackageUrls()
+  expect(getCachedSkillPackageUrl('a')).toBeUndefined()
 })
 
 const own: SkillCloudFacts = { skill_name: 'mine' }

@@ -31,3 +31,6 @@ export const rememberSkillPackageUrl = (slug: string, url: string): void =>
 
 /** For a skill that is no longer what was uploaded. */
 export const clearCachedSkillPackageUrl = (slug: string): void => writeCache(slug, undefined)
+
+/** They lie in the storage of the account that leaves. */
+export const forgetSkillPackageUrls = (): void => sessionStorage.removeItem(STORAGE_KEY)
