@@ -1,26 +1,25 @@
 import { SKILL_CREATOR_SLUG } from '../../../shared/skills'
 import type { PendingCompose, SkillReference } from '../../composer'
+import { t } from '../../i18n'
 
-// The user's own words belong between the brackets, so the caret goes there.
-const FIND_SKILL_TEMPLATE = '请帮我从 RizezEvi 技能市场查找并自动安装能「……」的skill'
-const CREATE_SKILL_TEMPLATE = '请帮我创建一个可以实现「.......」的skill'
-
-const caretInsidePlaceholder = (template: string): number => template.indexOf('「') + 1
+/** The user's own words belong between the quotes, so the caret goes there. */
+function startWith(template: string): PendingCompose {
+  const prompt = t(template)
+  return { prompt, caretOffset: prompt.search(/[「“]/) + 1 }
+}
 
 export const buildFindSkillCompose = (): PendingCompose => ({
-  prompt: FIND_SKILL_TEMPLATE,
-  caretOffset: caretInsidePlaceholder(FIND_SKILL_TEMPLATE),
+  ...startWith('skills.compose.find'),
   systemHint: 'rizezevi-find',
 })
 
 export const buildCreateSkillCompose = (): PendingCompose => ({
-  prompt: CREATE_SKILL_TEMPLATE,
-  caretOffset: caretInsidePlaceholder(CREATE_SKILL_TEMPLATE),
+  ...startWith('skills.compose.create'),
   skillSlug: SKILL_CREATOR_SLUG,
 })
 
 export function buildEditSkillCompose({ slug, name }: SkillReference): PendingCompose {
-  const prompt = `请帮我编辑 [[skill:${slug}]] 这个 skill`
+  const prompt = t('skills.compose.edit', { skill: `[[skill:${slug}]]` })
   return {
     prompt,
     caretOffset: prompt.length,

@@ -47,6 +47,9 @@ const cloudMarks = (meta: SkillMeta | null) =>
       .filter(([, time]) => typeof time === 'number'),
   )
 
+/** More than any list shows. */
+const DESCRIPTION_LENGTH = 1000
+
 async function describeSkill(slug: string): Promise<LocalSkillInfo> {
   const folder = skillFolder(slug)
   const skillMd = await readSkillMdText(folder)
@@ -59,7 +62,7 @@ async function describeSkill(slug: string): Promise<LocalSkillInfo> {
   return {
     skill_name: slug,
     name_cn: name,
-    description: meta?.description || fields.skillDescription || '',
+    description: (meta?.description || fields.skillDescription || '').slice(0, DESCRIPTION_LENGTH),
     ...(meta?.icon && { icon: meta.icon }),
     ...(category && { category }),
     ...(version && { version }),

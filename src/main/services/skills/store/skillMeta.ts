@@ -46,11 +46,15 @@ export function inferSourceFromPackageUrl(address?: string): 'rizezevi' | 'url' 
     : 'url'
 }
 
+/** Whoever else writes the record may put anything where a text belongs. */
+const isSound = ([key, value]: [string, unknown]): boolean =>
+  typeof value === 'string' || !['slug', 'source', ...TEXTS].includes(key)
+
 /** Nothing for a file that is missing, damaged or holds something else. */
 export function readMetaFile(folder: string): SkillMeta | null {
   try {
     const value: unknown = JSON.parse(readFileSync(path.join(folder, SKILL_META_FILE), 'utf8'))
-    return isRecord(value) ? value : null
+    return isRecord(value) ? Object.fromEntries(Object.entries(value).filter(isSound)) : null
   } catch {
     return null
   }

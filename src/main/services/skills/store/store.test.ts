@@ -95,6 +95,18 @@ test('lists show live skills alone, and heal an old mark that nothing confirms',
   expect(await early()).toEqual({ success: true, pinned: [] })
 })
 
+test('a record that somebody filled with anything spoils no list', async () => {
+  const { skillService } = await startSkills({
+    ...DRAW,
+    '.corvale/skills/draw/.meta.json': '{"name":5,"description":{"a":1},"source":[],"pinned":true}',
+  })
+  expect((await skillService.listLocalSkillInfos()).draw).toMatchObject({
+    name_cn: 'Draws',
+    description: 'Draws',
+    pinned: true,
+  })
+})
+
 test('an official skill counts as changed once the user has changed anything in it', async () => {
   const { skillService, offer, write } = await startSkills()
   const package_url = await offer('s', { 'SKILL.md': skillMd('Story'), 'refs/a.md': 'a' })
