@@ -1,5 +1,5 @@
 import { ReadableStream as ByteStream } from 'node:stream/web'
-import { connectionReason } from './reasons'
+import { connectionReason, refusalText } from './reasons'
 
 /** Kept apart from the answer: one that is whole stands, however its connection ends. */
 export function watchConnection() {
@@ -32,6 +32,9 @@ export function watchConnection() {
         },
       )
       if (!response.ok || !response.body) return response
+      // Some services refuse with a status that says all is well, and so does any page at a wrong address.
+      if (/json|html/.test(response.headers.get('content-type') ?? ''))
+        throw new Error(refusalText(response.status, await response.text()))
       return new Response(ByteStream.from(read(response.body)) as ReadableStream, response)
     },
   }

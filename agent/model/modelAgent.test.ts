@@ -207,6 +207,8 @@ test.each([
   ['{"message":"Slow down"}', '429 Slow down'],
   ['{"error":"Slow down"}', '429 Slow down'],
   ['Slow down', '429 Slow down'],
+  ['<html><title>Slow down</title><p>Please', '429 Slow down'],
+  ['<html><title> 429 Slow down </title>', '429 Slow down'],
   [
     `{"error":{"message":{"text":"?"}, "code":1}}`,
     '429 {"error":{"message":{"text":"?"}, "code":1}}',

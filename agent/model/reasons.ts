@@ -5,19 +5,22 @@ const isRecord = (value: unknown): value is Record<string, unknown> =>
 export function reasonIn(reported: unknown): string {
   if (typeof reported === 'string') return reported
   if (!isRecord(reported)) return ''
-  const { error, message, detail } = reported
-  return reasonIn(error) || reasonIn(message) || reasonIn(detail)
+  const { error, message, detail, msg } = reported
+  return reasonIn(error) || reasonIn(message) || reasonIn(detail) || reasonIn(msg)
 }
+
+/** Gateways answer in plain text, or with a page whose title says it all. */
+const titleIn = (body: string): string => /<title>\s*([^<]*?)\s*<\/title>/i.exec(body)?.[1] ?? ''
 
 /** Why an endpoint refused a request: its status and its sentence, or else all that it said. */
 export function refusalText(status: number, body: string): string {
-  let reason = ''
+  let reason: string
   try {
     reason = reasonIn(JSON.parse(body))
   } catch {
-    // Gateways answer in plain text.
+    reason = titleIn(body)
   }
-  return `${status} ${reason || body}`
+  return reason.startsWith(String(status)) ? reason : `${status} ${reason || body}`
 }
 
 /** Why a connection failed; what is thrown itself says little more than that it did. */

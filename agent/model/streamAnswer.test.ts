@@ -10,13 +10,14 @@ const KEY = 'sk-very-secret'
 let pieces: object[] = []
 let end = ''
 let ending: 'well' | 'cut' | 'never' = 'well'
+let contentType = ''
 let asked: { url?: string; headers: IncomingHttpHeaders; body: Record<string, any> }
 
 const service = createServer(async (request, response) => {
   let body = ''
   for await (const chunk of request) body += chunk
   asked = { url: request.url, headers: request.headers, body: JSON.parse(body) }
-  response.writeHead(200, { 'content-type': 'text/event-stream' })
+  response.writeHead(200, { 'content-type': contentType })
   for (const piece of pieces) response.write(`data: ${JSON.stringify(piece)}\n\n`)
   response.write(end)
   if (ending === 'cut') setTimeout(() => response.destroy(), 20)
@@ -31,9 +32,9 @@ afterAll(() => {
 async function ask(
   api: ModelProtocol,
   answer: object[],
-  { last = '', ends = 'well' as typeof ending, path = '' } = {},
+  { last = '', ends = 'well' as typeof ending, path = '', type = 'text/event-stream' } = {},
 ) {
-  ;[pieces, end, ending] = [answer, last, ends]
+  ;[pieces, end, ending, contentType] = [answer, last, ends, type]
   const { port } = service.address() as AddressInfo
   const heard = { text: '', thought: '' }
   const reply = await streamAnswer(
@@ -151,6 +152,13 @@ test('a whole answer stands, however its connection ends', async () => {
     text: 'Hi',
   })
   expect(await ask('openai-completions', [said!], { last })).toMatchObject({ text: 'Hi' })
+})
+
+test.each([
+  ['application/json', '{"code":1,"msg":"No balance"}', '200 No balance'],
+  ['text/html; charset=utf-8', '<title>Welcome</title>', '200 Welcome'],
+])('%s is no answer, whatever its status says', async (type, last, reason) => {
+  await expect(ask('openai-completions', [], { type, last })).rejects.toThrow(new Error(reason))
 })
 
 test('the address of an Anthropic-style service may end in its version', async () => {

@@ -64,5 +64,5 @@ export async function benchOwnModel(): Promise<void> {
   service.close()
   await workplace.dispose()
   const times = [median(delays), quantile(delays, 0.99)].map((delay) => `${delay.toFixed(0)} ms`)
-  row("A model's first byte to the first letter shown", times.join(', '), '')
+  row('First byte of a model to first letter shown', times.join(', '), '')
 }
