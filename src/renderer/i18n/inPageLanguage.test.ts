@@ -13,7 +13,11 @@ test.each([
   ],
   [
     '本地任务不可用：缺少运行时清单：/a/b.json（请先执行 npm run build 构建本地运行时）',
-    "Tasks can't run on this device: The local runtime's manifest is missing: /a/b.json（run npm run build first）",
+    "Tasks can't run on this device: The local runtime's manifest is missing: /a/b.json (run npm run build first)",
+  ],
+  [
+    '发现模型失败：API Key 无效或已过期（HTTP 401）：no such key',
+    'The models could not be listed: The API key is invalid or has expired (HTTP 401): no such key',
   ],
   ['文件不存在或已被删除', 'The file does not exist or was deleted'],
   ['海报', '海报'],

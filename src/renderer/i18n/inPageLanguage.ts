@@ -17,6 +17,12 @@ const known = Object.entries(sentences)
     replacement: english.replace(/\{(\w+)\}/g, '$<$1>'),
   }))
 
+const PUNCTUATION: Record<string, string> = { '（': ' (', '）': ')', '：': ': ', '，': ', ' }
+
+/** Only once nothing Chinese is left, such as a file's name, to which it may belong. */
+const inAscii = (text: string) =>
+  CHINESE.test(text) ? text : text.replace(/[（）：，]/g, (mark) => PUNCTUATION[mark])
+
 /**
  * Failures come from the host as Chinese sentences, by which rules and stored conversations know them.
  * This is how the user reads them; what nobody has translated stays as it is.
@@ -25,5 +31,5 @@ export function inPageLanguage(text: string): string {
   if (i18n.global.locale.value === 'zh-CN' || !CHINESE.test(text)) return text
   const translate = (shown: string, { pattern, replacement }: (typeof known)[number]) =>
     shown.replace(pattern, replacement)
-  return known.reduce(translate, text)
+  return inAscii(known.reduce(translate, text))
 }

@@ -4,7 +4,7 @@ import type { LocalSkillInfo } from '../../../shared/hostServices'
 import { i18n } from '../../i18n'
 import { describeBatchResult } from './describeBatchResult'
 import { groupSkills } from './groupSkills'
-import { inPageLanguage } from './inPageLanguage'
+import { describeInPageLanguage } from './describeInPageLanguage'
 import { requestSceneSkillSync } from './requestSceneSkillSync'
 import { useInstalledActions } from './useInstalledActions'
 
@@ -42,7 +42,7 @@ test('official skills speak the language of the page, unless the user has change
       info('fashion-design-consultant', about),
       info('fashion-design-consultant', { ...about, user_modified: true }),
       info('mine', about),
-    ].map((skill) => inPageLanguage(skill).name_cn)
+    ].map((skill) => describeInPageLanguage(skill).name_cn)
   expect(names()).toEqual(['灵感衣帽间', '灵感衣帽间', '灵感衣帽间'])
   i18n.global.locale.value = 'en-US'
   expect(names()).toEqual(['Inspired Wardrobe', '灵感衣帽间', '灵感衣帽间'])

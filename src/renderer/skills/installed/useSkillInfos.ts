@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import type { LocalSkillInfo } from '../../../shared/hostServices'
-import { inPageLanguage } from './inPageLanguage'
+import { describeInPageLanguage } from './describeInPageLanguage'
 
 /** The skills on this machine, as the host last told them. */
 export function useSkillInfos() {
@@ -53,7 +53,7 @@ export function useSkillInfos() {
   })
 
   return {
-    skills: computed(() => Object.values(infos.value).map(inPageLanguage)),
+    skills: computed(() => Object.values(infos.value).map(describeInPageLanguage)),
     isLoaded,
     hasFailed,
     load,
