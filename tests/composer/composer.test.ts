@@ -78,7 +78,7 @@ test('files that the storage takes come in, drawings as pictures; others are nam
   const svg = '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 300 150"/>'
   await composer.pick(file('brief.pdf'), file('old.doc'), file('logo.svg', svg))
   await shows('[brief.pdf][logo.svg]')
-  expect(await toasts()).toEqual([expect.stringContaining('.docx')])
+  await expect.poll(toasts).toEqual([expect.stringContaining('.docx')])
   await composer.drop(file('notes.md'), file('script.sh'))
   await shows('[brief.pdf][logo.svg][notes.md]')
   await expect.poll(toasts).toContainEqual(expect.stringContaining('「script.sh」'))
@@ -116,10 +116,11 @@ test('a file name that is cut shows whole above its chip', async () => {
   const chips = await page.$$('.composer-chip')
   // The tooltip stood elsewhere before, and was as wide as the other name.
   for (const chip of chips.toReversed()) await chip.hover()
-  expect(await page.$eval('.msg-attachment-chip__tooltip', (tip) => tip.textContent)).toBe(name)
-  const distance =
-    (await middleOf('.msg-attachment-chip__tooltip')) - (await middleOf('.composer-chip'))
-  expect(Math.abs(distance)).toBeLessThan(2)
+  const tooltip = '.msg-attachment-chip__tooltip'
+  await expect.poll(() => page.$eval(tooltip, (tip) => tip.textContent)).toBe(name)
+  const distance = async () =>
+    Math.abs((await middleOf(tooltip)) - (await middleOf('.composer-chip')))
+  await expect.poll(distance).toBeLessThan(2)
 })
 
 test('text that a program writes into the page is taken over', async () => {

@@ -1,4 +1,3 @@
-import { setTimeout as wait } from 'node:timers/promises'
 import { beforeEach, expect, test } from 'vitest'
 import { useStage } from '../support/useStage'
 
@@ -57,6 +56,7 @@ test('a picture opens in full size, and Escape leads back to it', async () => {
 test('a workspace picture takes the place of its path; a path without one stays a word', async () => {
   await stage.page.evaluate((pixel) => {
     const readFileBinary = async (path: string) => {
+      window.stage.asked.push(path)
       if (path.includes('missing')) throw Object.assign(new Error('no'), { code: 'NOT_FOUND' })
       return { base64: pixel.split(',')[1], size: 42 }
     }
@@ -65,7 +65,7 @@ test('a workspace picture takes the place of its path; a path without one stays 
   await show('图在 /workspace/图/a.png，还有 /workspace/missing.png 。\n\n`open /workspace/b.png`')
   await see('p .md-image img')
   await see('.markdown > .md-image img')
-  await wait(100)
+  await stage.page.waitForFunction('window.stage.asked.some((path) => path.includes("missing"))')
   expect(await textOf('.markdown p')).toBe('图在 ，还有 /workspace/missing.png 。')
 })
 
@@ -86,13 +86,13 @@ test('a growing text keeps what is finished, and its code window follows the new
     })
   await growTo(30)
   const first = await see('.markdown > p')
-  expect(await seesLastLine()).toBe(true)
+  await expect.poll(seesLastLine).toBe(true)
   await growTo(60)
-  expect(await seesLastLine()).toBe(true)
+  await expect.poll(seesLastLine).toBe(true)
 
   await show(`First words\n\n\`\`\`\n${lines(60)}\n\`\`\``)
   await see('.code-block:not(.is-growing)')
-  expect(await seesLastLine()).toBe(false)
+  await expect.poll(seesLastLine).toBe(false)
   expect(await first!.evaluate((one) => one.isConnected)).toBe(true)
 })
 

@@ -62,12 +62,13 @@ describe('signed in', () => {
   beforeAll(() => enter())
 
   test('every symbol is drawn, none shows as its name', async () => {
-    const wide = await page.$$eval('.material-symbols-rounded', (symbols) =>
-      symbols
-        .filter((symbol) => symbol.scrollWidth > symbol.clientWidth + 1)
-        .map((s) => s.textContent),
-    )
-    expect(wide).toEqual([])
+    const wide = () =>
+      page.$$eval('.material-symbols-rounded', (symbols) =>
+        symbols
+          .filter((symbol) => symbol.scrollWidth > symbol.clientWidth + 1)
+          .map((s) => s.textContent),
+      )
+    await expect.poll(wide).toEqual([])
   })
 
   test('a task is found, opened, renamed and deleted', async () => {
@@ -174,12 +175,12 @@ describe('signed in', () => {
     await page.click('#btn-settings')
     const isEnglish = await page.evaluate(() => document.documentElement.lang === 'en-US')
     await page.click(isEnglish ? '#user-menu-lang-zh' : '#user-menu-lang-en')
+    await expect.poll(() => textOf('nav button')).not.toEqual(before)
     const after = await textOf('nav button')
-    expect(after).not.toEqual(before)
     await program.quit()
     await start()
     await page.waitForSelector('.home')
-    expect(await textOf('nav button')).toEqual(after)
+    await waitForTexts('nav button', after)
   })
 
   test('each account has its own tasks', async () => {

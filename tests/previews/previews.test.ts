@@ -131,7 +131,7 @@ test('links lead to their heading or out of the program, never the window away',
       .shadowRoot!.querySelector<HTMLElement>('a[href]')!
       .click(),
   )
-  expect(await acts()).toEqual(['outside https://example.com/'])
+  await expect.poll(acts).toEqual(['outside https://example.com/'])
 })
 
 test('a link in a document leads nowhere that runs', async () => {

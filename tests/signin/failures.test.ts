@@ -24,7 +24,7 @@ test('a refused captcha is told, and the next one sends a code', async () => {
   own.workplace.services.faults.set({ captchaFails: true })
   await own.program.page.click('#login-send-code-btn')
   await dialog.passCaptcha()
-  expect(await dialog.errorText()).toBe('Captcha verification failed')
+  await expect.poll(dialog.errorText).toBe('Captcha verification failed')
   own.workplace.services.faults.reset()
   await dialog.sendCode()
 })
@@ -32,7 +32,7 @@ test('a refused captcha is told, and the next one sends a code', async () => {
 test('whoever is offline is told so', async () => {
   await own.program.page.setOfflineMode(true)
   await dialog.submit('123456')
-  expect(await dialog.errorText()).toMatch(/^You are offline/)
+  await expect.poll(dialog.errorText).toMatch(/^You are offline/)
   await own.program.page.setOfflineMode(false)
 })
 

@@ -18,5 +18,5 @@ test('a document is read above the agreement prompt, which waits for its answer'
   await page.keyboard.press('Enter')
   await page.waitForFunction(() => !document.querySelector('.legal h1'))
   await page.click('.login-agreement .ui-button--primary')
-  expect(await dialog.errorText()).toMatch(/^验证码错误或已过期/)
+  await expect.poll(dialog.errorText).toMatch(/^验证码错误或已过期/)
 })

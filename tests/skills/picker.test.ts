@@ -42,7 +42,7 @@ test('a skill that only this machine has asks before a cloud task takes it along
   await chat.chooseCloud()
   await press('cloud-install-cancel')
   await toast('已取消选择技能')
-  expect(await chosen()).toEqual([])
+  await expect.poll(chosen).toEqual([])
 
   await openPicker()
   await press('skill-picker-item-my-posters')

@@ -98,10 +98,14 @@ export async function launchProgram(workplace: Machine, options: LaunchOptions =
   child.stdout.on('data', (chunk) => output.push(String(chunk)))
   child.stderr.on('data', (chunk) => output.push(String(chunk)))
   const exited = new Promise<number | null>((resolve) => child.on('exit', resolve))
+  const hasSaidAll = new Promise((resolve) => child.on('close', resolve))
 
   async function attach() {
-    for (let attempt = 0; attempt < 1200; attempt++) {
-      if (child.exitCode !== null) throw new Error(`The program ended: ${output.join('')}`)
+    for (let attempt = 0; attempt < 2400; attempt++) {
+      if (child.exitCode !== null) {
+        await hasSaidAll
+        throw new Error(`The program ended: ${output.join('')}`)
+      }
       try {
         const { networkEnabled } = options
         const browserWSEndpoint = address()

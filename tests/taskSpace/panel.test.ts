@@ -75,6 +75,7 @@ test('only a click on the dimming closes the panel', async () => {
   })
   expect(await panel.isOpen()).toBe(true)
   await page.setViewport(NARROW)
+  await page.waitForFunction((width) => innerWidth === width, {}, NARROW.width)
   await clickBeside()
   expect(await panel.isOpen()).toBe(false)
 })

@@ -122,7 +122,7 @@ test('the files of a turn show with their sizes, as far as the workspace has the
   await stage.page.evaluate(() => void (window.conversation.sessionKey = 'a task'))
   const cards = () =>
     stage.page.$$eval('.artifact-slot-panel li', (all) => all.map((one) => one.textContent))
-  await expect.poll(cards, { timeout: 5000 }).toEqual(['draft.svg1.5 KB'])
+  await expect.poll(cards).toEqual(['draft.svg1.5 KB'])
   await stage.page.locator('.artifact-slot-panel button').click()
   expect(await asked()).toEqual([['ClickFile', '/workspace/draft.svg']])
 })

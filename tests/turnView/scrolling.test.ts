@@ -83,11 +83,12 @@ test('what the user opens at the end of a conversation stays where it is', async
   const header = stage.page.locator('.assistant-reasoning__header')
   const topOfHeader = () =>
     stage.page.$eval('.assistant-reasoning__header', (one) => one.getBoundingClientRect().top)
-  await header.wait()
+  // Until it has come to rest.
+  await header.hover()
   const before = await topOfHeader()
   await header.click()
   await expect.poll(async () => (await look()).below).toBeGreaterThan(100)
-  expect(await topOfHeader()).toBe(before)
+  await expect.poll(topOfHeader).toBe(before)
 })
 
 test('turns are drawn as they come near, and what is being read never moves by itself', async () => {
