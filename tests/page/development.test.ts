@@ -20,6 +20,8 @@ beforeAll(async () => {
   const QUENLOFT_PAGE_URL = `${pages.resolvedUrls!.local[0]}index.html`
   place = await createWorkplace()
   program = await launchProgram(place, { env: { QUENLOFT_PAGE_URL } })
+  // Hundreds of modules come one by one, for which a busy machine needs its time.
+  program.page.setDefaultTimeout(200_000)
 })
 
 afterAll(async () => {
