@@ -1,6 +1,5 @@
 import type { TaskRecord, TaskStatus } from './taskRecord'
 
-const DAY_MS = 86_400_000
 const DAYS_BACK = { today: 0, last7days: 6, last30days: 29 }
 
 export type DateFilter = keyof typeof DAYS_BACK
@@ -12,8 +11,14 @@ export interface TaskFilters {
 }
 
 function cutoff(date?: DateFilter | null): number {
-  const days = date ? DAYS_BACK[date] : undefined
-  return days === undefined ? -Infinity : new Date().setHours(0, 0, 0, 0) - days * DAY_MS
+  if (!date) return -Infinity
+  const today = new Date()
+  // By the calendar: not every day has 24 hours.
+  return new Date(
+    today.getFullYear(),
+    today.getMonth(),
+    today.getDate() - DAYS_BACK[date],
+  ).getTime()
 }
 
 /** A part of the title or of the description, whatever the letter case; nothing matches everything. */

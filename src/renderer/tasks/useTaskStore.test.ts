@@ -103,6 +103,8 @@ test('removing a task lets the host clean up after it', () => {
 })
 
 test('filters by day, status and words', () => {
+  // One of these days had 23 hours there.
+  vi.stubEnv('TZ', 'America/New_York')
   vi.useFakeTimers({ now: new Date(2026, 2, 10, 10) })
   const at = (...time: [number, number, number]) => new Date(2026, 2, ...time).getTime()
   window.UserStorage!.set('tasks_v2', [
@@ -118,4 +120,5 @@ test('filters by day, status and words', () => {
   tasks.statusFilters = ['completed']
   expect(shown()).toEqual(['kept'])
   vi.useRealTimers()
+  vi.unstubAllEnvs()
 })
