@@ -1,6 +1,7 @@
 import type { ModelMessage, TextStreamPart, ToolSet } from 'ai'
 import type { Tool } from '../tools/tool'
 import { answerLimit } from './answerLimit'
+import { withCachePoints } from './cachePoints'
 import { watchConnection } from './connection'
 import { reasonWithoutKey } from './keyFilter'
 import { openModel } from './openModel'
@@ -33,8 +34,7 @@ async function open(
   ])
   return streamText({
     model: await openModel(settings, fetch),
-    ...(system && { system }),
-    messages,
+    ...withCachePoints(settings, system, messages),
     tools: Object.fromEntries(definitions) as ToolSet,
     maxOutputTokens: answerLimit(settings, { system, messages }),
     maxRetries: 0,
