@@ -1,10 +1,10 @@
 import { t } from '../../../i18n'
+import { inPageLanguage } from '../../../i18n/inPageLanguage'
 import type { ProbeState } from './useConnectivity'
 
-/** The colon is the same in every language. */
 export function describeProbe({ status, message }: ProbeState): string {
   if (status === 'checking') return t('settings.model.probeChecking')
   return status === 'ok'
     ? t('settings.model.probeOk')
-    : `${t('settings.model.probeFail')}：${message}`
+    : inPageLanguage(`${t('settings.model.probeFail')}：${message}`)
 }
