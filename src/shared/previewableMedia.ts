@@ -37,6 +37,9 @@ export const PREVIEWABLE_EXT_MIME: Record<string, string | undefined> = {
   '.flac': 'audio/flac',
 }
 
+/** The host hands out no larger file of a workspace on this machine. */
+export const LOCAL_FILE_MAX_BYTES = 32 * 1024 * 1024
+
 /** By a name or address, whose query and fragment don't count. */
 function mediaTypeOf(name: string): string | undefined {
   const extension = /[^/](\.[^./]+)$/.exec(name.trim().replace(/[?#].*$/s, ''))?.[1]?.toLowerCase()

@@ -17,6 +17,24 @@ export function useFilesPanel(page: () => Page) {
       await tab('artifact')
       await row(name)
     },
+    /** As a link in the conversation does, also for files that no turn has made. */
+    follow: (file: string) =>
+      page().evaluate((name) => {
+        const detail = { path: name, kind: 'artifact' }
+        const event = new CustomEvent('chat:open-artifact', { detail, bubbles: true })
+        document.querySelector('.page--chat--with-space > *')!.dispatchEvent(event)
+      }, file),
+    /** Writes a file of the task that the panel shows, as another program would. */
+    write: (file: string, content: string) =>
+      page().evaluate(
+        (name, text) => {
+          const host = document.querySelector('.page--chat--with-space')!
+          const taskId = window.TaskSpacePanel!.getMountedTaskId(host)!
+          return window.api.sandbox.writeFile(name, text, taskId)
+        },
+        file,
+        content,
+      ),
     isOpen: async () => (await page().$('.task-space')) !== null,
     shows: (text: string | RegExp) =>
       expect

@@ -16,14 +16,6 @@ function samples(): string {
   return path.join(services, path.dirname(files.find((file) => file.endsWith('film.webm'))!))
 }
 
-/** As a link in the conversation does, also for files that no turn has made. */
-const follow = (file: string) =>
-  inUse.program.page.evaluate((name) => {
-    const detail = { path: name, kind: 'artifact' }
-    const event = new CustomEvent('chat:open-artifact', { detail, bubbles: true })
-    document.querySelector('.page--chat--with-space > *')!.dispatchEvent(event)
-  }, file)
-
 beforeAll(async () => {
   await chat.chooseCloud()
   await chat.say('/play samples')
@@ -42,7 +34,7 @@ test.each([
   ['none.pdf', '文件不存在或已失效'],
   ['none.webm', '文件不存在或已失效'],
 ])('%s, which is not there, shows "%s"', async (file, text) => {
-  await follow(file)
+  await panel.follow(file)
   await panel.previews(text)
 })
 
@@ -52,13 +44,13 @@ test.each([
   ['melody.wav', '音频加载失败或文件已失效'],
 ])('%s of a sandbox that fails shows "%s"', async (file, text) => {
   faults().set({ fileStatus: { status: 503, times: 999 } })
-  await follow(`samples/${file}`)
+  await panel.follow(`samples/${file}`)
   await panel.previews(text)
 })
 
 test('a film that breaks off can be played again', async () => {
   const { page } = inUse.program
-  await follow('samples/long.mp4')
+  await panel.follow('samples/long.mp4')
   const playFrom = async (time: number) => {
     await page.waitForFunction(() => (document.querySelector('video')?.duration ?? 0) > 400)
     await page.$eval(
@@ -90,11 +82,11 @@ test('a sandbox that is not ready yet says so, and shows the copies of what turn
   await start()
   await chat.openTask('/play samples')
   await inUse.program.page.waitForSelector('.task-space__item')
-  await follow('samples/late.txt')
+  await panel.follow('samples/late.txt')
   await panel.previews('沙箱连接尚未就绪')
-  await follow('samples/late.svg')
+  await panel.follow('samples/late.svg')
   await panel.previews('正在连接会话，请稍候…')
-  await follow('samples/plan.txt')
+  await panel.follow('samples/plan.txt')
   await panel.previews('周三 定稿')
 })
 

@@ -16,22 +16,10 @@ const { inUse, chat } = useChatProgram({
 })
 const panel = useFilesPanel(() => inUse.program.page)
 
-const taskId = () =>
-  inUse.program.page.evaluate(() =>
-    window.TaskSpacePanel!.getMountedTaskId(document.querySelector('.page--chat--with-space')!),
-  )
-
-/** Writes a file of the task that shows as another program would, and comes back to the window. */
+/** Another program writes a file, and the user comes back to the window. */
 async function writeElsewhere(name: string, content: string): Promise<void> {
-  await inUse.program.page.evaluate(
-    async (file, text, key) => {
-      await window.api.sandbox.writeFile(file, text, key!)
-      window.dispatchEvent(new Event('focus'))
-    },
-    name,
-    content,
-    await taskId(),
-  )
+  await panel.write(name, content)
+  await inUse.program.page.evaluate(() => void window.dispatchEvent(new Event('focus')))
 }
 
 beforeAll(() => inUse.program.page.setViewport(WIDE))

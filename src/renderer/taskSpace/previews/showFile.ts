@@ -1,4 +1,5 @@
 import { SANDBOX_TEXT_EXTS } from '../../../shared/artifactPaths'
+import { LOCAL_FILE_MAX_BYTES } from '../../../shared/previewableMedia'
 import { isOfflineCacheTask } from '../../conversation/artifacts/offlineCacheState'
 import { getExtFromPath } from './fileKinds'
 import { renderPreviewBinary } from './frame/binaryCard'
@@ -8,6 +9,8 @@ import { showOfficeFile } from './office/showOfficeFile'
 import { isStale, panel } from './panel'
 import { showTextFile } from './text/showTextFile'
 import type { PreviewState } from './types'
+
+const TOO_LARGE = '该文件过大，暂不支持在应用内预览，可用对应程序打开（文件已保存在本机工作目录）。'
 
 /** Only a listing that names other files can tell. */
 async function isMissing({ taskId }: PreviewState, path: string): Promise<boolean> {
@@ -25,11 +28,14 @@ export async function showFile(
   path: string,
 ): Promise<void> {
   const ext = getExtFromPath(path)
+  const size = panel().lookupListedFile(state, path)?.size
+  if (panel().isLocalTask(state.taskId) && size && size > LOCAL_FILE_MAX_BYTES)
+    return renderPreviewBinary(pane, path, { ext, size, error: TOO_LARGE })
   if (SANDBOX_TEXT_EXTS.has(ext || path.toLowerCase())) return showTextFile(state, pane, path)
   if (!isStreamed(ext) && (await showOfficeFile(state, path, ext))) return
   const isGone = await isMissing(state, path)
   if (isStale(state, path)) return
   if (isGone) return renderPreviewError(pane, path, MISSING_TEXT)
   if (isStreamed(ext)) return showMediaFile(state, pane, path, ext)
-  renderPreviewBinary(pane, path, { ext, size: panel().lookupListedFile(state, path)?.size })
+  renderPreviewBinary(pane, path, { ext, size })
 }

@@ -1,11 +1,11 @@
 import { open, realpath, stat } from 'node:fs/promises'
 import type { FileHandle } from 'node:fs/promises'
+import { LOCAL_FILE_MAX_BYTES } from '../../../../shared/previewableMedia'
 import { isInside, rootsOf } from './findFile'
 import { guardFilePath, OPEN_FLAGS } from './guardFile'
 import type { GuardOptions } from './guardFile'
 import { LocalFileError } from './localFileError'
 
-const DEFAULT_MAX_BYTES = 32 * 1024 * 1024
 const ATTACHMENT_MAX_BYTES = 512 * 1024 * 1024
 
 export interface OpenedFile {
@@ -36,7 +36,7 @@ async function checkUnchanged(handle: FileHandle, file: string, options: GuardOp
 
 export async function readGuardedFile(options: GuardOptions): Promise<OpenedFile> {
   const { realPath, mediaType, size: found, isExtra } = await guardFilePath(options)
-  const limit = isExtra ? ATTACHMENT_MAX_BYTES : DEFAULT_MAX_BYTES
+  const limit = isExtra ? ATTACHMENT_MAX_BYTES : LOCAL_FILE_MAX_BYTES
   checkSize(found, limit)
   const handle = await open(realPath, OPEN_FLAGS)
   try {
