@@ -43,6 +43,9 @@ test('the files of a turn open beside it, with their changes, and again after a 
   inUse.program = await launchProgram(inUse.workplace)
   await useChat(() => inUse.program.page).openTask('brief.md')
   await panel.shows('第一行')
+  await panel.tab('changes')
+  await panel.row('brief.md')
+  await panel.shows(/新建文件\s+brief\.md\s+\+1/)
 })
 
 test('a file that is written again shows anew, and what was changed in it', async () => {
@@ -52,7 +55,9 @@ test('a file that is written again shows anew, and what was changed in it', asyn
   await panel.shows('第二行')
   await panel.tab('changes')
   await panel.row('brief.md')
-  await panel.shows(/已修改\s+brief\.md\s+\+1[^]*第二行/)
+  await panel.shows(/已修改\s+brief\.md\s+\+1\s+-1[^]*第一行[^]*第二行/)
+  await useChat(() => page).say('新建 brief.md 内容：第三行')
+  await panel.shows(/已修改[^]*第一行[^]*第三行/)
 })
 
 test('a file goes from the panel into the message', async () => {

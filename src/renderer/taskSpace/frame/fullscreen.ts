@@ -1,4 +1,6 @@
 import { t } from '../../i18n'
+import { symbol } from '../../ui/element'
+import { navIcon } from './icons'
 import type { PanelState } from '../types'
 
 const CLASS = 'task-space--fullscreen'
@@ -13,8 +15,7 @@ export function labelFullscreenButton(state: PanelState): void {
   const label = t(isFull ? 'taskSpace.exitFullscreen' : 'taskSpace.enterFullscreen')
   button.setAttribute('title', label)
   button.setAttribute('aria-label', label)
-  const symbol = button.querySelector('.material-symbols-rounded')
-  if (symbol) symbol.textContent = isFull ? 'close_fullscreen' : 'open_in_full'
+  button.replaceChildren(isFull ? symbol('close_fullscreen') : navIcon('expand', 'open_in_full'))
 }
 
 /** The panel stays where it is in the page, since a film or a web page in it would start anew. */
