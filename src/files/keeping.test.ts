@@ -12,8 +12,10 @@ import {
 } from 'node:fs'
 import os from 'node:os'
 import path from 'node:path'
+import { Readable } from 'node:stream'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { isRecord, readKept } from './readKept'
+import { saveReply } from './saveReply'
 import { writeWhole } from './writeWhole'
 
 let folder: string
@@ -49,6 +51,23 @@ test('a failure leaves nothing behind, and the old content alone', () => {
   mkdirSync(path.join(file, 'inner'), { recursive: true })
   expect(() => writeWhole(file, 'new')).toThrow()
   expect(readdirSync(folder)).toEqual(['kept.json'])
+})
+
+test('a download that breaks off leaves the old file alone, a whole one takes its place', async () => {
+  const real = path.join(folder, 'film.mp4')
+  writeFileSync(real, 'old', { mode: 0o640 })
+  symlinkSync(real, file)
+  async function* broken() {
+    yield Buffer.from('half')
+    throw new Error('The connection has gone')
+  }
+  const reply = new Response(Readable.toWeb(Readable.from(broken())) as BodyInit)
+  await expect(saveReply(reply, file)).rejects.toThrow('gone')
+  expect(readFileSync(file, 'utf8')).toBe('old')
+  await saveReply(new Response('new'), file, { isDocument: true })
+  expect(readFileSync(real, 'utf8')).toBe('new')
+  expect(rights(real)).toBe(0o640)
+  expect(readdirSync(folder).sort()).toEqual(['film.mp4', 'kept.json'])
 })
 
 test('a document stays where its link leads, and keeps its rights', () => {

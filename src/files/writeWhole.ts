@@ -37,6 +37,9 @@ function removeLeftovers(folder: string): void {
   }
 }
 
+export const rightsOf = (target: string, { isDocument = false }: WriteOptions): number =>
+  isDocument ? (statSync(target, { throwIfNoEntry: false })?.mode ?? ANYBODY) : OWNER_ONLY
+
 /**
  * Replaces a file in one step: whatever happens meanwhile, a reader finds the old or the new content,
  * never half of it or nothing.
@@ -44,13 +47,11 @@ function removeLeftovers(folder: string): void {
 export function writeWhole(
   file: string,
   content: string | Uint8Array,
-  { isDocument = false }: WriteOptions = {},
+  options: WriteOptions = {},
 ): void {
   // A link stays a link.
   const target = existsSync(file) ? realpathSync(file) : file
-  const mode = isDocument
-    ? (statSync(target, { throwIfNoEntry: false })?.mode ?? ANYBODY)
-    : OWNER_ONLY
+  const mode = rightsOf(target, options)
   const folder = path.dirname(target)
   // Short, since the file's own name may be as long as the system allows.
   const temporary = path.join(folder, `.${process.pid}.tmp`)

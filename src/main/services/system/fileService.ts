@@ -1,4 +1,4 @@
-import { writeWhole } from '../../../files/writeWhole'
+import { saveReply } from '../../../files/saveReply'
 import type { DownloadResult } from '../../../shared/hostServices'
 import { getShell } from '../../../shell'
 import { guardedFetch } from '../http/guardedFetch'
@@ -25,7 +25,7 @@ export const fileService = {
       if (!filePath) return failure('用户取消')
       const response = await guardedFetch(url)
       if (!response.ok) throw new Error(`下载失败 (${response.status})`)
-      writeWhole(filePath, Buffer.from(await response.arrayBuffer()), { isDocument: true })
+      await saveReply(response, filePath, { isDocument: true })
       return { success: true, filePath }
     } catch (error) {
       const { message } = error as Error

@@ -1,3 +1,5 @@
+import { saveReply } from '../../../../files/saveReply'
+import type { WriteOptions } from '../../../../files/writeWhole'
 import { hostLog } from '../../log/hostLog'
 import { SANDBOX_DATA_LINK_MISSING, isDataLinkReady } from './dataLink'
 import { SandboxFileError, toTransportError } from './fileError'
@@ -39,6 +41,15 @@ export const getSandboxFileContent = (link: string, path: string, token: string)
 
 export const getSandboxFileBinary = (link: string, path: string, token: string) =>
   readFile(link, path, token, async (response) => Buffer.from(await response.arrayBuffer()))
+
+/** Keeps a file of any size on this machine. */
+export const saveSandboxFile = (
+  link: string,
+  path: string,
+  token: string,
+  target: string,
+  options?: WriteOptions,
+) => readFile(link, path, token, (response) => saveReply(response, target, options))
 
 /** The data plane's answer unchanged, for players and previews that ask for ranges. */
 export async function openSandboxFileStream(

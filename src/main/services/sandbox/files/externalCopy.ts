@@ -1,4 +1,4 @@
-import { mkdirSync, statSync, writeFileSync } from 'node:fs'
+import { mkdirSync, statSync } from 'node:fs'
 import path from 'node:path'
 import type { FileOutcome } from '../../../../shared/hostServices'
 import { getShell } from '../../../../shell'
@@ -44,12 +44,10 @@ export async function openFile(file: string): Promise<FileOutcome> {
   return error ? { success: false, error } : { success: true }
 }
 
-/** Keeps a copy in the temporary folder and answers its path. */
-export function saveExternalCopy(sandboxPath: string, bytes: Buffer): string {
+/** Where a copy goes that another program opens. */
+export function externalCopyOf(sandboxPath: string): string {
   const folder = path.join(getShell().paths.temp, 'corvale-sandbox')
   const { name, ext } = path.parse(safeFileName(sandboxPath))
-  const target = path.join(folder, `${name}-${Date.now()}${ext}`)
   mkdirSync(folder, { recursive: true })
-  writeFileSync(target, bytes, { mode: 0o600 })
-  return target
+  return path.join(folder, `${name}-${Date.now()}${ext}`)
 }

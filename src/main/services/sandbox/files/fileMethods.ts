@@ -1,5 +1,5 @@
 import { copyWhole } from '../../../../files/copyWhole'
-import { writeWhole } from '../../../../files/writeWhole'
+import type { WriteOptions } from '../../../../files/writeWhole'
 import type {
   FileOutcome,
   ListFilesRequest,
@@ -9,8 +9,13 @@ import { getShell } from '../../../../shell'
 import { getMainWindow } from '../serviceConfig'
 import { resolveReadyDataLink } from './dataLink'
 import type { DataLinkSource } from './dataLink'
-import { getSandboxFileBinary, getSandboxFileContent, writeSandboxFile } from './dataPlane'
-import { openFile, safeFileName, saveExternalCopy } from './externalCopy'
+import {
+  getSandboxFileBinary,
+  getSandboxFileContent,
+  saveSandboxFile,
+  writeSandboxFile,
+} from './dataPlane'
+import { openFile, externalCopyOf, safeFileName } from './externalCopy'
 import { withSandboxFileRetry } from './fileError'
 import { listSandboxFilesWithMeta } from './listing'
 
@@ -44,9 +49,15 @@ export function createFileMethods(deps: FileMethodDeps) {
     return withSandboxFileRetry(() => fetchFile(link, path, client.getSandboxToken()))
   }
 
-  async function fetchBytes(path: string, sessionKey?: string): Promise<Buffer> {
+  async function saveFromCloud(
+    path: string,
+    sessionKey: string | undefined,
+    target: string,
+    options?: WriteOptions,
+  ): Promise<string> {
     const client = deps.clientOf(sessionKey)
-    return getSandboxFileBinary(client.getDataEndpoint(), path, client.getSandboxToken())
+    await saveSandboxFile(client.getDataEndpoint(), path, client.getSandboxToken(), target, options)
+    return target
   }
 
   /** The page shows the failure's message, so nothing is thrown. */
@@ -90,7 +101,7 @@ export function createFileMethods(deps: FileMethodDeps) {
         const filePath = await getShell().dialogs.save({ defaultPath: safeFileName(path) }, window)
         if (!filePath) return { success: false, canceled: true }
         if (source) await copyWhole(source, filePath)
-        else writeWhole(filePath, await fetchBytes(path, sessionKey), { isDocument: true })
+        else await saveFromCloud(path, sessionKey, filePath, { isDocument: true })
         return { success: true, filePath }
       }),
 
@@ -99,7 +110,7 @@ export function createFileMethods(deps: FileMethodDeps) {
         openFile(
           local
             ? await local.find(path)
-            : saveExternalCopy(path, await fetchBytes(path, sessionKey)),
+            : await saveFromCloud(path, sessionKey, externalCopyOf(path)),
         ),
       ),
 
