@@ -48,7 +48,13 @@ export function createConnection(output: Writable, input: Readable) {
       return
     }
     const key = `${message.sessionId ?? ''}:${message.method}`
-    for (const listener of listeners.get(key) ?? []) listener(message.params as never)
+    for (const listener of listeners.get(key) ?? [])
+      try {
+        listener(message.params as never)
+      } catch (error) {
+        // The messages behind it came in the same piece, and would be lost.
+        console.error(`${message.method}:`, error)
+      }
   }
 
   let parts: Buffer[] = []
