@@ -67,6 +67,7 @@ test('a language that changes during a load is asked for as well', async () => {
 test.each<[HttpResponse, string]>([
   [{ status: 500, error: 'down' }, '请求失败（HTTP 500）：down'],
   [{ status: 502 }, '请求失败（HTTP 502）'],
+  [{ status: 500, error: 'fetch failed (ECONNREFUSED)' }, '无法连接到服务端，请稍后重试'],
   [{ status: 200, data: { code: 5, msg: '' } }, '业务错误（code 5）'],
   [{ status: 200, data: { code: 5, msg: 'no' } }, 'no'],
 ])('categories that fail with %j leave the skills alone', async (failure, text) => {

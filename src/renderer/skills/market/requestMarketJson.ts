@@ -1,4 +1,5 @@
 import { backendUrl } from '../../../shared/backendUrl'
+import { resolveNetworkErrorKind } from '../../../shared/errors'
 import { t } from '../../i18n'
 
 export type MarketParameters = Record<string, string | number | undefined>
@@ -10,6 +11,13 @@ export function buildMarketUrl(base: string, path: string, parameters: MarketPar
     .map(([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(value!)}`)
     .join('&')
   return backendUrl(base, path) + (query && `?${query}`)
+}
+
+function describeFailure(status: number, error?: string): string {
+  const kind = resolveNetworkErrorKind(error)
+  if (kind) return t(`chat.errors.network.${kind}`)
+  const text = error ? 'skills.market.httpErrorReason' : 'skills.market.httpError'
+  return t(text, { status, reason: error })
 }
 
 /** What the backend's market answers; fails with a text for the user. */
@@ -25,10 +33,7 @@ export async function requestMarketJson(
     url: buildMarketUrl(apiUrl, path, parameters),
     headers: { Authorization: token },
   })
-  if (status < 200 || status >= 300) {
-    const text = error ? 'skills.market.httpErrorReason' : 'skills.market.httpError'
-    throw new Error(t(text, { status, reason: error }))
-  }
+  if (status < 200 || status >= 300) throw new Error(describeFailure(status, error))
   const body = data && typeof data === 'object' ? data : {}
   if (typeof body.code === 'number' && body.code !== 0)
     throw new Error(body.msg || t('skills.market.businessError', { code: body.code }))

@@ -43,6 +43,17 @@ test.each([
   expect(listed()).toEqual([])
 })
 
+test.each(['fetch failed', 'terminated', 'The operation was aborted due to timeout'])(
+  'a download that ends with "%s" is a matter of the network',
+  async (message) => {
+    const { skillService, resolve, reply } = await startSkills()
+    resolve(resolved(`${MARKET}/draw.zip`))
+    reply(`${MARKET}/draw.zip`, () => Promise.reject(new TypeError(message)))
+    const { reason } = await skillService.installBySlug({ skill_slug: 'draw' })
+    expect(reason).toBe('network')
+  },
+)
+
 const good = { 'SKILL.md': skillMd('New'), 'aaaaaaa.txt': 'out' }
 const sized = async (bytes: number) => declareSize(await packZip(good), 'aaaaaaa.txt', bytes)
 const renamed = async (to: string) => renameInZip(await packZip(good), 'aaaaaaa.txt', to)

@@ -35,10 +35,13 @@ const ALREADY_INSTALLED: InstallBySlugResult = {
   reason: 'already_installed',
 }
 
+/** What Node.js calls a download that never began, took too long or broke off. */
+const LOST_CONNECTION = /timeout|abort|fetch failed|terminated/i
+
 function describeFailure(error: unknown): InstallBySlugResult {
   const text = describeSkillFsError(error)
   if (error instanceof BadPackageError) return fail('invalid_package', text)
-  return fail(/timeout|abort/i.test(text) ? 'network' : 'install_failed', text)
+  return fail(LOST_CONNECTION.test(text) ? 'network' : 'install_failed', text)
 }
 
 async function runInstallBySlug(slug: string, givenToken: string): Promise<InstallBySlugResult> {
