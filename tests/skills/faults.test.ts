@@ -68,5 +68,6 @@ test('a skill whose folder the sandbox spells in its own way is found there, and
   await page().locator('::-p-text(我的技能)').click()
   await page().locator('[data-test=skill-card-dianma-chengjin] [data-test=skill-card-more]').click()
   await page().locator('[data-test=more-item-removeCloud]').click()
+  await page().waitForSelector('[role=menu]', { hidden: true })
   await toast('已删除云端版本')
 })

@@ -1,4 +1,5 @@
 import { t } from '../../i18n'
+import { describeNetworkFailure } from '../describeNetworkFailure'
 import { getCachedSkillPackageUrl, rememberSkillPackageUrl } from './packageUrls'
 
 export type PackageUpload = { ok: true; url: string } | { ok: false; error: string }
@@ -19,7 +20,8 @@ async function upload(slug: string): Promise<PackageUpload> {
     fileName: `${slug}.zip`,
     authToken,
   })
-  if (!success || !url) return error ? { ok: false, error } : refuse('failed')
+  if (!success || !url)
+    return error ? { ok: false, error: describeNetworkFailure(error) ?? error } : refuse('failed')
   rememberSkillPackageUrl(slug, url)
   return { ok: true, url }
 }

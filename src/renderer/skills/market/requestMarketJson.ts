@@ -1,6 +1,6 @@
 import { backendUrl } from '../../../shared/backendUrl'
-import { resolveNetworkErrorKind } from '../../../shared/errors'
 import { t } from '../../i18n'
+import { describeNetworkFailure } from '../describeNetworkFailure'
 
 export type MarketParameters = Record<string, string | number | undefined>
 
@@ -14,10 +14,8 @@ export function buildMarketUrl(base: string, path: string, parameters: MarketPar
 }
 
 function describeFailure(status: number, error?: string): string {
-  const kind = resolveNetworkErrorKind(error)
-  if (kind) return t(`chat.errors.network.${kind}`)
   const text = error ? 'skills.market.httpErrorReason' : 'skills.market.httpError'
-  return t(text, { status, reason: error })
+  return describeNetworkFailure(error) ?? t(text, { status, reason: error })
 }
 
 /** What the backend's market answers; fails with a text for the user. */
