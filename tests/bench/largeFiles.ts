@@ -44,16 +44,16 @@ export const makeLargeFiles = async (): Promise<LargeFile[]> => [
     shows: '.task-space__sheet td',
   },
   {
-    title: 'A Markdown file of 200 KB',
-    name: 'handbook.md',
-    content: answerOf(200_000),
-    shows: '.task-space__preview-markdown > *',
-  },
-  {
     title: 'A changed file of 8 MB',
     name: 'data.txt',
     content: linesOf(8_000_000),
     shows: '.task-space__diff-line',
     kind: 'change',
+  },
+  {
+    title: 'A Markdown file of 200 KB',
+    name: 'handbook.md',
+    content: answerOf(200_000),
+    shows: '.task-space__preview-markdown > *',
   },
 ]

@@ -33,7 +33,9 @@ export function syncNavHighlight(state: PanelState): void {
   for (const pill of state.root.querySelectorAll<HTMLElement>('.task-space__preview-pill')) {
     const isActive = !isList && pill.dataset.pillPath === state.previewingPath
     pill.classList.toggle('is-active', isActive)
-    if (isActive) pill.scrollIntoView({ block: 'nearest', inline: 'nearest' })
+    // Not before the file that showed last is gone, which could take long to lay out once more.
+    if (isActive)
+      requestAnimationFrame(() => pill.scrollIntoView({ block: 'nearest', inline: 'nearest' }))
   }
 }
 

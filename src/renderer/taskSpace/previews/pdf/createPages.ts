@@ -18,6 +18,13 @@ export function createPages(pdf: PDFDocumentProxy, viewer: HTMLElement) {
   const pages: Page[] = []
   const near = new Set<Page>()
   let scale = 1
+  let lastPaint: Promise<void> = Promise.resolve()
+
+  function createCanvas(number: number): HTMLCanvasElement {
+    const canvas = element('canvas', 'task-space__pdf-page', { 'data-page': String(number) })
+    canvas.width = canvas.height = 0
+    return canvas
+  }
 
   function place({ canvas, width, height }: Page): void {
     canvas.style.width = `${Math.floor(width * scale)}px`
@@ -29,32 +36,36 @@ export function createPages(pdf: PDFDocumentProxy, viewer: HTMLElement) {
     page.canvas.width = page.canvas.height = page.painted = 0
   }
 
+  /** On a canvas that then takes the old one's place: a page never flashes white when it is enlarged. */
   async function paint(page: Page): Promise<void> {
-    if (page.painted === scale) return
-    const wanted = (page.painted = scale)
-    page.task?.cancel()
-    const source = await pdf.getPage(pages.indexOf(page) + 1)
+    const wanted = scale
+    const isWanted = () => near.has(page) && scale === wanted && page.painted !== wanted
+    if (!isWanted()) return
+    const number = pages.indexOf(page) + 1
+    const source = await pdf.getPage(number)
     const viewport = source.getViewport({ scale: wanted })
-    const canvas = document.createElement('canvas')
+    const canvas = createCanvas(number)
     canvas.width = Math.floor(viewport.width)
     canvas.height = Math.floor(viewport.height)
-    if (page.painted !== wanted) return
-    const task = (page.task = source.render({ canvas, viewport }))
-    await task.promise
-    if (page.painted !== wanted) return
-    // Painted aside, the page never flashes white when it is enlarged.
-    page.canvas.width = canvas.width
-    page.canvas.height = canvas.height
-    page.canvas.getContext('2d')?.drawImage(canvas, 0, 0)
+    page.task = source.render({ canvas, viewport })
+    await page.task.promise
+    if (!isWanted()) return
+    observer.unobserve(page.canvas)
+    page.canvas.replaceWith(canvas)
+    Object.assign(page, { canvas, painted: wanted })
+    place(page)
+    observer.observe(canvas)
   }
 
-  async function tryPaint(page: Page): Promise<void> {
-    try {
-      await paint(page)
-    } catch (error) {
-      if ((error as Error).name === 'RenderingCancelledException') return
-      console.warn('[taskSpace] a page of the document was not painted:', error)
-    }
+  /** One page after the other: several in one frame would hold it up. */
+  function queuePaint(page: Page): Promise<void> {
+    lastPaint = lastPaint
+      .then(() => paint(page))
+      .catch((error: Error) => {
+        if (error.name === 'RenderingCancelledException') return
+        console.warn('[taskSpace] a page of the document was not painted:', error)
+      })
+    return lastPaint
   }
 
   const observer = new IntersectionObserver(
@@ -64,7 +75,7 @@ export function createPages(pdf: PDFDocumentProxy, viewer: HTMLElement) {
         const page = pages[Number((target as HTMLElement).dataset.page) - 1]!
         if (isIntersecting) near.add(page)
         else near.delete(page)
-        if (isIntersecting) void tryPaint(page)
+        if (isIntersecting) void queuePaint(page)
         else release(page)
       }
     },
@@ -78,16 +89,15 @@ export function createPages(pdf: PDFDocumentProxy, viewer: HTMLElement) {
 
   /** Most documents have pages of one size, so all get that of the first until their own is known. */
   async function open(): Promise<void> {
-    const first = (await pdf.getPage(1)).getViewport({ scale: 1 })
+    const { width, height } = (await pdf.getPage(1)).getViewport({ scale: 1 })
     for (let number = 1; number <= pdf.numPages; number++) {
-      const canvas = element('canvas', 'task-space__pdf-page', { 'data-page': String(number) })
-      canvas.width = canvas.height = 0
-      const page = { canvas, width: first.width, height: first.height, painted: 0 }
+      const page = { canvas: createCanvas(number), width, height, painted: 0 }
       pages.push(page)
       place(page)
     }
     viewer.replaceChildren(...pages.map(({ canvas }) => canvas))
-    await tryPaint(pages[0]!)
+    near.add(pages[0]!)
+    await queuePaint(pages[0]!)
     for (const { canvas } of pages) observer.observe(canvas)
   }
 
@@ -104,7 +114,10 @@ export function createPages(pdf: PDFDocumentProxy, viewer: HTMLElement) {
   function zoom(next: number): void {
     scale = next
     for (const page of pages) place(page)
-    for (const page of near) void tryPaint(page)
+    for (const page of near) {
+      page.task?.cancel()
+      void queuePaint(page)
+    }
   }
 
   return { open, measure, zoom, close, elements: () => pages.map(({ canvas }) => canvas) }

@@ -13,21 +13,21 @@ const ZOOM_MAX = 3
 type Toolbar = ReturnType<typeof createToolbar>
 
 function connect(toolbar: Toolbar, viewer: HTMLElement, pages: ReturnType<typeof createPages>) {
-  const elements = pages.elements()
+  const { elements } = pages
   let currentPage = 1
   let scale = 1
 
   function syncPager(): void {
     toolbar.current.textContent = String(currentPage)
     toolbar.previous.disabled = currentPage <= 1
-    toolbar.next.disabled = currentPage >= elements.length
+    toolbar.next.disabled = currentPage >= elements().length
   }
 
   const show = (behavior: ScrollBehavior) =>
-    viewer.scrollTo({ top: elements[currentPage - 1]!.offsetTop - viewer.offsetTop, behavior })
+    viewer.scrollTo({ top: elements()[currentPage - 1]!.offsetTop - viewer.offsetTop, behavior })
 
   function turn(step: number): void {
-    if (currentPage + step < 1 || currentPage + step > elements.length) return
+    if (currentPage + step < 1 || currentPage + step > elements().length) return
     currentPage += step
     show('smooth')
     syncPager()
@@ -46,7 +46,7 @@ function connect(toolbar: Toolbar, viewer: HTMLElement, pages: ReturnType<typeof
   function track(): void {
     const { top, height } = viewer.getBoundingClientRect()
     const centre = top + height / 2
-    const index = elements.findIndex((page) => {
+    const index = elements().findIndex((page) => {
       const place = page.getBoundingClientRect()
       return place.top <= centre && place.bottom >= centre
     })
