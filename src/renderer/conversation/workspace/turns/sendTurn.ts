@@ -1,7 +1,9 @@
 import { isBrowserOffline, NETWORK_OFFLINE_MESSAGE } from '../../../../shared/errors'
+import { actionOf, SEND_FAILED_MESSAGE } from '../../../../shared/errors/turn'
+import { t } from '../../../i18n'
 import { forgetWorkspaceImages } from '../../../markdown/images/imageLoadCache'
 import { useToolbarStore } from '../../../models/useToolbarStore'
-import { clearPersistedChatError } from '../../diagnostics/chatErrorSnapshot'
+import { clearPersistedChatError, persistChatError } from '../../diagnostics/chatErrorSnapshot'
 import { reportExpertChatLog } from '../../diagnostics/chatLog'
 import { settleWaitingQuestions } from '../../store/questions/waitingQuestions'
 import type { TurnFiles } from '../files/turnFiles'
@@ -37,6 +39,15 @@ export function createSend(
     return { id: turn.id, isFirst, text }
   }
 
+  /** Should the page end before the agent has the message, its next start shows it, to be sent again. */
+  const keepUnsent = (userText: string) =>
+    persistChatError(taskId(), {
+      message: SEND_FAILED_MESSAGE,
+      action: actionOf(t, 'retry'),
+      userText,
+      createdAt: Date.now(),
+    })
+
   async function connect(options: ChatSendOptions): Promise<ChatSessionMeta> {
     if (isBrowserOffline()) throw new Error(NETWORK_OFFLINE_MESSAGE)
     const { systemPrompt, expertList, syncSkills } = options
@@ -65,6 +76,7 @@ export function createSend(
     void reportExpertChatLog({ ...log, model: useToolbarStore().selectedModel.value })
     files.beginTurnFileSnapshot()
     forgetWorkspaceImages(taskId())
+    clearPersistedChatError(taskId())
     isPromptSent.value = true
     const report = createTurnReport(workspace, turn, options)
     try {
@@ -86,9 +98,10 @@ export function createSend(
     const isEmpty = !trimmed && !options.contentBlocks?.length && !options.imageBlocks?.length
     if (isEmpty || isPrompting.value) return
     sendError.value = ''
-    clearPersistedChatError(taskId())
     const turn = beginTurn(options.userInput ?? options.displayText ?? trimmed, options)
+    keepUnsent(turn.text)
     const run = runs.begin()
     await drive(run, () => prompt(run, trimmed, turn, options))
+    if (run.isStopped) clearPersistedChatError(taskId())
   }
 }
