@@ -91,3 +91,19 @@ test('every question gets an answer, in order, by its id or its place', async ()
   ]
   expect(send).toHaveBeenCalledWith('me', 'q', { kind: 'result', value: { answers } })
 })
+
+test('an answer that is quicker than its question is given as soon as the agent asks', async () => {
+  const onAsked = vi.fn()
+  const send = vi.fn(async () => {})
+  const { handleItem, answerUserQuestion } = createZuvInteractions({
+    send,
+    onAsked,
+    onWithdrawn: () => {},
+  })
+  handleItem({ type: 'ready', clientId: 'me' })
+  await answerUserQuestion('q', { style: ['a'] })
+  handleItem(question({ id: 'style', question: '' }))
+  const answers = [{ id: 'style', selected: ['a'] }]
+  expect(send).toHaveBeenCalledWith('me', 'q', { kind: 'result', value: { answers } })
+  expect(onAsked).not.toHaveBeenCalled()
+})

@@ -5,6 +5,7 @@ import type {
   InteractionOutcome,
   QuestionsAsked,
 } from '../../../../shared/localRuntime'
+import { getMainLocale } from '../../config/hostLocale'
 import { alignQuestionAnswers } from './alignAnswers'
 import { readPlanReview } from './planReview'
 
@@ -46,7 +47,7 @@ type Waterfall = Extract<InteractionItem, { type: 'waterfall' }>
 
 function toApproval({ eventId, agentId, request }: Waterfall): Interaction {
   const { callId, toolName, displayReason } = request as ApprovalAsked
-  const reason = displayReason.zh
+  const reason = getMainLocale() === 'en-US' ? displayReason.en : displayReason.zh
   const approval = { requestId: eventId, callId, toolUseId: callId, toolName, reason }
   return { kind: 'approval', sessionId: agentId, request: approval }
 }
@@ -65,6 +66,8 @@ function toQuestion({ eventId: requestId, agentId: sessionId, request }: Waterfa
 export function createZuvInteractions({ send, onAsked, onWithdrawn }: InteractionHooks) {
   const pending = new Map<string, Interaction>()
   const answering = new Set<string>()
+  /** The page learns of a question from its tool call, which may come before the request. */
+  const early = new Map<string, Record<string, string[]>>()
   let clientId = ''
 
   function withdraw(eventId: string): void {
@@ -90,16 +93,32 @@ export function createZuvInteractions({ send, onAsked, onWithdrawn }: Interactio
     value: { answers: alignQuestionAnswers(questions, answers) },
   })
 
+  async function answerUserQuestion(
+    requestId: string,
+    answers: Record<string, string[]>,
+  ): Promise<void> {
+    const interaction = pending.get(requestId)
+    if (!interaction) early.set(requestId, answers)
+    if (interaction?.kind !== 'userQuestion') return
+    await answer(requestId, result(interaction.request.questions, answers))
+  }
+
+  function ask(interaction: Interaction): void {
+    const { requestId } = interaction.request
+    pending.set(requestId, interaction)
+    const answers = early.get(requestId)
+    if (!answers || !early.delete(requestId)) return onAsked(interaction)
+    // The user is asked again only if the answer doesn't arrive.
+    answerUserQuestion(requestId, answers).catch(() => onAsked(interaction))
+  }
+
   return {
     handleItem(item: InteractionItem): void {
       if (item.type === 'ready') clientId = item.clientId
       else if (item.type === 'cancel') withdraw(item.eventId)
       // All that is open is told again on each new connection.
-      else if (item.type === 'waterfall' && !pending.has(item.eventId)) {
-        const interaction = item.event === 'approval/request' ? toApproval(item) : toQuestion(item)
-        pending.set(item.eventId, interaction)
-        onAsked(interaction)
-      }
+      else if (item.type === 'waterfall' && !pending.has(item.eventId))
+        ask(item.event === 'approval/request' ? toApproval(item) : toQuestion(item))
     },
 
     /** Does nothing for a request that is no longer open. */
@@ -112,11 +131,7 @@ export function createZuvInteractions({ send, onAsked, onWithdrawn }: Interactio
       await answer(requestId, isAllowed ? approved : SENT_BACK)
     },
 
-    async answerUserQuestion(requestId: string, answers: Record<string, string[]>): Promise<void> {
-      const interaction = pending.get(requestId)
-      if (interaction?.kind !== 'userQuestion') return
-      await answer(requestId, result(interaction.request.questions, answers))
-    },
+    answerUserQuestion,
 
     openIn: (sessionId: string) =>
       [...pending.values()].filter((interaction) => interaction.sessionId === sessionId),
