@@ -51,6 +51,28 @@ test.each(['cloud', 'local'])(
   },
 )
 
+test('a text shows its pictures as they are now', async () => {
+  const { page } = inUse.program
+  const draw = (width: number) =>
+    writeElsewhere(
+      'a.svg',
+      `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="9"></svg>`,
+    )
+  await chat.newTask()
+  await chat.chooseCloud()
+  await chat.say('新建 a.md 内容：![](a.svg)')
+  await page.waitForSelector('.task-space__preview .markdown img')
+  for (const width of [20, 30]) {
+    await draw(width)
+    const shown = async () => {
+      await panel.follow('a.md')
+      const picture = await page.waitForSelector('.task-space__preview .markdown img')
+      return picture!.evaluate((image) => (image as HTMLImageElement).naturalWidth)
+    }
+    await expect.poll(shown, { interval: 500 }).toBe(width)
+  }
+})
+
 test('each task comes back with the file that was open in it', async () => {
   const { page } = inUse.program
   await chat.newTask()

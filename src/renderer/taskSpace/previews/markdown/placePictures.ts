@@ -1,6 +1,8 @@
 import { SANDBOX_WORKSPACE_DIR } from '../../../../shared/artifactPaths'
 import { isOfflineCacheTask } from '../../../conversation/artifacts/offlineCacheState'
 import { buildChatArtifactUrl, buildSandboxFileUrl } from '../addresses'
+import { panel } from '../panel'
+import type { PreviewState } from '../types'
 
 const MEDIA = 'img, audio, video, source'
 const FILE_RE = /^file:\/\//i
@@ -22,12 +24,17 @@ export function resolveBeside(filePath: string, address: string): string | undef
   }
 }
 
+/** Caches keep a picture by its address: one that was written again has another. */
+const addressOf = (state: PreviewState, path: string) =>
+  isOfflineCacheTask(state.taskId)
+    ? buildChatArtifactUrl(state.taskId, path)
+    : buildSandboxFileUrl(state.taskId, path, panel().lookupListedFile(state, path)?.mtime)
+
 /** Lets pictures and films that a text names by their path load from beside it. */
-export function placePictures(root: ParentNode, taskId: string, filePath: string): void {
-  const build = isOfflineCacheTask(taskId) ? buildChatArtifactUrl : buildSandboxFileUrl
+export function placePictures(root: ParentNode, state: PreviewState, filePath: string): void {
   for (const media of root.querySelectorAll(MEDIA))
     for (const name of ['src', 'poster']) {
       const path = resolveBeside(filePath, media.getAttribute(name) ?? '')
-      if (path) media.setAttribute(name, build(taskId, path))
+      if (path) media.setAttribute(name, addressOf(state, path))
     }
 }

@@ -1,8 +1,9 @@
 import { highlightElement } from '../../../markdown/highlight/highlightElement'
 import { element } from '../../../ui/element'
 import { copyCodeOnClick, parseInPieces, renderMathIn, tryRenderMermaidBlock } from '../../markdown'
-import { containerTaskId, drawPreview } from '../frame/header'
+import { drawPreview } from '../frame/header'
 import { sealContent } from '../frame/sealContent'
+import { panel } from '../panel'
 import { afterFrame } from '../text/afterFrame'
 import { enhancePreviewLinks } from './enhancePreviewLinks'
 import { ownIds } from './ownIds'
@@ -13,13 +14,14 @@ import '../../../markdown/markdown.css'
 import './previewMarkdown.css'
 
 /** Read into a template, where no picture loads before its address is right. */
-function readMarkup(markup: string, taskId: string, path: string): DocumentFragment {
+function readMarkup(markup: string, container: Element, path: string): DocumentFragment {
   const { content } = document.createElement('template')
   const holder = content.ownerDocument.createElement('div')
   holder.innerHTML = markup
   content.append(...holder.childNodes)
   ownIds(content)
-  placePictures(content, taskId, path)
+  const state = panel().findState(container)
+  if (state) placePictures(content, state, path)
   return content
 }
 
@@ -48,7 +50,7 @@ export async function renderPreviewMarkdown(
       const body = element('div', 'task-space__preview-body is-markdown', { tabindex: '0' }, text)
       drawPreview(container, path, [body])
     }
-    const piece = readMarkup(markup, containerTaskId(container) ?? '', path)
+    const piece = readMarkup(markup, container, path)
     for (const code of piece.querySelectorAll('pre code')) void highlightElement(code)
     formulas.push(renderMathIn(piece, equations))
     // A formula that is set later moves only what stands in its piece.
