@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { configureOutboundGuard } from '../http/outboundGuard'
 import { collectHttpImageUrls } from './htmlImages/collectHttpImageUrls'
+import { downloadAsDataUrl } from './htmlImages/downloadAsDataUrl'
 import { inlineHtmlImageUrls } from './htmlImages/inlineHtmlImageUrls'
 import { createMediaCache } from './mediaCache'
 
@@ -31,6 +32,16 @@ test('keeps the pictures that were used last, and none that is too large or fail
   expect(await isKept('large')).toBe(false)
   await expect(get('bad', () => Promise.reject(new Error('away')))).rejects.toThrow('away')
   expect(await isKept('bad')).toBe(false)
+})
+
+test('large pictures of web pages are not kept for ever', async () => {
+  configureOutboundGuard({ allowPrivateNetwork: true })
+  const picture = Buffer.alloc(25 * 1024 * 1024)
+  const fetched = vi
+    .spyOn(globalThis, 'fetch')
+    .mockImplementation(async () => new Response(picture))
+  for (const name of ['a', 'a', 'b', 'b', 'a']) await downloadAsDataUrl(`http://127.0.0.1/${name}`)
+  expect(fetched.mock.calls.map(([url]) => String(url).at(-1))).toEqual(['a', 'b', 'a'])
 })
 
 test('replaces each remote picture of a page, also where one address begins another', async () => {

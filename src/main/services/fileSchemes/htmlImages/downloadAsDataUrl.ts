@@ -5,6 +5,7 @@ import { checkOutboundUrlResolved } from '../../http/outboundGuard'
 import { isVamboSignedUrl, resignVamboUrl } from './resignVamboUrl'
 
 const CACHE_MAX_ENTRIES = 200
+const CACHE_MAX_LENGTH = 64 * 1024 * 1024
 
 const TYPES: Record<string, string | undefined> = { ...IMAGE_TYPES, avif: 'image/avif' }
 
@@ -12,6 +13,16 @@ const mimeFromUrl = (url: string) =>
   TYPES[url.split(/[?#]/)[0]!.split('.').pop()!.toLowerCase()] ?? 'image/png'
 
 const dataUrlCache = new Map<string, string>()
+let cachedLength = 0
+
+function keep(url: string, dataUrl: string): void {
+  cachedLength += dataUrl.length
+  if (dataUrlCache.size >= CACHE_MAX_ENTRIES || cachedLength > CACHE_MAX_LENGTH) {
+    dataUrlCache.clear()
+    cachedLength = dataUrl.length
+  }
+  dataUrlCache.set(url, dataUrl)
+}
 
 /** The address stands in a page of the agent's, which may name anything. */
 async function request(url: string): Promise<{ status: number; body: string }> {
@@ -40,7 +51,6 @@ export async function downloadAsDataUrl(url: string): Promise<string> {
   }
   if (answer.status < 200 || answer.status > 299 || !answer.body) return ''
   const dataUrl = `data:${mimeFromUrl(source)};base64,${answer.body}`
-  if (dataUrlCache.size >= CACHE_MAX_ENTRIES) dataUrlCache.clear()
-  dataUrlCache.set(url, dataUrl)
+  keep(url, dataUrl)
   return dataUrl
 }
