@@ -7,7 +7,7 @@ import { assertPinnedZuvVersion } from '../home/pinnedVersion'
 import type { ZuvPaths } from '../home/zuvPaths'
 
 /** Everything that has to be in order before a runtime starts in its home. */
-export async function prepareHome(
+export async function prepareRuntimeHome(
   paths: ZuvPaths,
   legacyHome: string,
   plugins: ProgramPlugins,

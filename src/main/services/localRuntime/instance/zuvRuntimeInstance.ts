@@ -19,7 +19,7 @@ import { watchTurn } from '../sessions/watchTurn'
 import { createZuvSession } from '../sessions/zuvSession'
 import { createHostConnection } from './hostConnection'
 import { createModelConfiguration } from './modelConfiguration'
-import { prepareHome } from './prepareHome'
+import { prepareRuntimeHome } from './prepareRuntimeHome'
 import { createRuntimeCalls, LOSS_NOTICE_MS, wasRefused } from './runtimeCalls'
 import { createSessionKeys } from './sessionKeys'
 import { uploadFileBinary } from './uploadFileBinary'
@@ -135,7 +135,7 @@ export function createZuvRuntimeInstance(options: ZuvRuntimeOptions) {
 
   return {
     async start(): Promise<void> {
-      await prepareHome(paths, options.legacyHome, options, log)
+      await prepareRuntimeHome(paths, options.legacyHome, options, log)
       await connection.start()
     },
     close: connection.close,
