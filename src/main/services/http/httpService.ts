@@ -14,7 +14,7 @@ export const httpService = {
     const check = await checkOutboundUrlResolved(url)
     if (!check.ok) {
       hostLog.error(`[HTTP][${PAGE_REQUEST_LABEL}] 拦截非法目标: ${check.reason}`)
-      return { status: 400, error: check.reason || '非法的请求目标' }
+      return { status: 400, error: check.reason }
     }
     const label = PAGE_REQUEST_LABEL
     const result = await mainHttpRequest({ url, method, headers, body, responseType, label })

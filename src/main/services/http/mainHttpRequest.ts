@@ -3,8 +3,7 @@ import { hostLog, isLogged } from '../log/hostLog'
 import { reportRequest } from '../report'
 import { auditHttpRequest } from './audit'
 import { checkOutboundUrlResolved } from './outboundGuard'
-import { MAX_REDIRECTS, nextHop } from './redirects'
-import type { Hop } from './redirects'
+import { followRedirects } from './redirects'
 import { readReply } from './replyBody'
 import { summarizeRuntimeUpdate } from './runtimeUpdateSummary'
 import { forLog, maskSecrets, maskSensitiveHeaders } from './secretMasking'
@@ -19,23 +18,12 @@ const sentHeaders = (headers: HttpRequestParams['headers']): Record<string, stri
     Object.entries(headers ?? {}).filter((entry): entry is [string, string] => entry[1] != null),
   )
 
-/** Follows redirects itself and judges each target; the first address is the caller's to judge. */
-async function follow(first: Hop, signal: AbortSignal, tag: string): Promise<Response> {
-  let hop = first
-  for (let count = 0; ; count++) {
-    const { url, method, headers, body } = hop
-    const response = await fetch(url, { method, headers, body, signal, redirect: 'manual' })
-    const next = nextHop(hop, response)
-    if (!next) return response
-    await response.body?.cancel().catch(() => {})
-    if (count >= MAX_REDIRECTS) throw new Error(`重定向次数超过 ${MAX_REDIRECTS} 次`)
-    const check = await checkOutboundUrlResolved(next.url)
-    if (!check.ok) {
-      hostLog.error(`${tag} 拦截非法重定向目标: ${check.reason}`)
-      throw new Error(check.reason || '非法的重定向目标')
-    }
-    hop = next
-  }
+/** The first address is the caller's to judge. */
+const judgeRedirect = (tag: string) => async (url: string) => {
+  const check = await checkOutboundUrlResolved(url)
+  if (check.ok) return
+  hostLog.error(`${tag} 拦截非法重定向目标: ${check.reason}`)
+  throw new Error(check.reason)
 }
 
 /** Aborts when the response head is late; the body may take its time. */
@@ -86,7 +74,7 @@ export async function mainHttpRequest<T = any>(
   let result: HttpResponse
   try {
     const response = await withHeadLimit(params.timeoutMs ?? DEFAULT_TIMEOUT_MS, (signal) =>
-      follow({ url, method, headers, body }, signal, tag),
+      followRedirects({ url, method, headers, body }, judgeRedirect(tag), signal),
     )
     const head = `⟵ ${response.status} ${took()}`
     const bytes = Buffer.from(await response.arrayBuffer())

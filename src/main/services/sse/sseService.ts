@@ -60,7 +60,7 @@ async function run(request: StreamRequest, signal: AbortSignal): Promise<StreamR
   const check = await checkOutboundUrlResolved(url)
   if (!check.ok) {
     hostLog.error('[SSE] 拦截非法目标:', check.reason)
-    return { success: false, error: check.reason || '非法的请求目标' }
+    return { success: false, error: check.reason }
   }
   const messages = createMessenger(requestId, signal)
   const fail = (what: string, { message }: Error) => {

@@ -24,7 +24,7 @@ export const browserService = {
     const check = checkOutboundUrl(url)
     if (!check.ok) {
       hostLog.error('[Browser] 拦截非法目标:', check.reason)
-      return { success: false, error: check.reason || '非法的请求目标' }
+      return { success: false, error: check.reason }
     }
     const { windows, opener } = getShell()
     const window = windows.create(BROWSER_WINDOW)

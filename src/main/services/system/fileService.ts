@@ -14,7 +14,7 @@ export const fileService = {
     const check = await checkOutboundUrlResolved(url)
     if (!check.ok) {
       hostLog.error('[Download] 拦截非法目标:', check.reason)
-      return failure(check.reason || '非法的下载地址')
+      return failure(check.reason)
     }
     const { dialogs, windows } = getShell()
     const window = windows.focused()

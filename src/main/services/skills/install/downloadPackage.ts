@@ -2,8 +2,7 @@ import { createWriteStream } from 'node:fs'
 import { Readable, Transform } from 'node:stream'
 import type { ReadableStream } from 'node:stream/web'
 import { pipeline } from 'node:stream/promises'
-import { checkOutboundUrlResolved } from '../../http/outboundGuard'
-import { MAX_REDIRECTS, nextHop } from '../../http/redirects'
+import { guardedFetch } from '../../http/guardedFetch'
 import { hostLog } from '../../log/hostLog'
 import { MAX_PACKAGE_BYTES } from './extractZip'
 
@@ -14,20 +13,9 @@ export const isHttps = (address: string): boolean => /^https:\/\//i.test(address
 /** What follows the question mark opens the package to whoever reads the log. */
 export const withoutQuery = (address: string): string => address.split('?')[0]!
 
-/** Each address on the way must be a safe one: the agent follows what the package says. */
-async function request(address: string, signal: AbortSignal): Promise<Response> {
-  let hop = { url: address, method: 'GET', headers: {} }
-  for (let count = 0; count <= MAX_REDIRECTS; count++) {
-    if (!isHttps(hop.url)) throw new Error('只允许 HTTPS 的 package_url')
-    const check = await checkOutboundUrlResolved(hop.url)
-    if (!check.ok) throw new Error(check.reason || '非法的请求目标')
-    const response = await fetch(hop.url, { signal, redirect: 'manual' })
-    const next = nextHop(hop, response)
-    if (!next) return response
-    await response.body?.cancel().catch(() => {})
-    hop = next as typeof hop
-  }
-  throw new Error(`重定向次数超过 ${MAX_REDIRECTS} 次`)
+/** The agent follows what a package says, so nobody on the way may exchange it. */
+function requireHttps(address: string): void {
+  if (!isHttps(address)) throw new Error('只允许 HTTPS 的 package_url')
 }
 
 /** The object storage says in XML what is wrong. */
@@ -53,7 +41,7 @@ export async function downloadPackage(address: string, file: string, what: strin
   const started = Date.now()
   const signal = AbortSignal.timeout(SKILL_DOWNLOAD_TIMEOUT_MS)
   hostLog.info(`${tag} ⟶ GET ${withoutQuery(address)}`)
-  const response = await request(address, signal)
+  const response = await guardedFetch(address, { signal }, requireHttps)
   hostLog.info(`${tag} ⟵ ${response.status} (${Date.now() - started}ms)`)
   if (!response.ok) throw new Error(await describeRefusal(response))
   const body = response.body ? Readable.fromWeb(response.body as ReadableStream) : Readable.from([])
