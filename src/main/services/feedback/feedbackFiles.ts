@@ -4,6 +4,7 @@ import type { FeedbackReport, FeedbackRequest } from '../../../shared/hostServic
 import { getShell } from '../../../shell'
 import { getAppVersion } from '../config/appConfig'
 import { hostLog } from '../log/hostLog'
+import { withoutRefused } from '../system/fileName'
 
 export interface BundledFile {
   name: string
@@ -20,9 +21,7 @@ function describeSystem(report: FeedbackReport, version: string): string {
 }
 
 /** A name that every reader of zip files can unpack. */
-const safeName = (name: string) =>
-  // oxlint-disable-next-line no-control-regex
-  name.replace(/[/\\<>:"|?*\0-\x1f]/g, '_').slice(0, 120)
+const safeName = (name: string) => withoutRefused(name).slice(0, 120)
 
 /** Numbered by their place, so that gaps tell of pictures that couldn't be taken. */
 function screenshotFiles(screenshots: FeedbackRequest['screenshots']): BundledFile[] {

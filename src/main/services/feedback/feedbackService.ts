@@ -10,6 +10,7 @@ import type {
 import { homeFolders } from '../home/homeFolders'
 import { hostLog } from '../log/hostLog'
 import { uploadFileToVambo } from '../storage/uploadFileToVambo'
+import { withoutRefused } from '../system/fileName'
 import { ENTRY_OPTIONS, writeArchive } from '../system/writeArchive'
 import { feedbackFiles } from './feedbackFiles'
 
@@ -17,7 +18,7 @@ const TAG = '[Feedback]'
 
 function archiveName({ user_info: user }: FeedbackReport, seconds: number): string {
   const name = String(user?.nickname || user?.user_id || 'unknown')
-  return `feedback_${name.replace(/[\\/:*?"<>|]/g, '_').slice(0, 50)}_${seconds}.zip`
+  return `feedback_${withoutRefused(name).slice(0, 50)}_${seconds}.zip`
 }
 
 /** Packs a report and answers the address under which it can be read. */

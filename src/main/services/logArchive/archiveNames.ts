@@ -1,10 +1,8 @@
 import { readdirSync, rmSync, statSync } from 'node:fs'
 import path from 'node:path'
+import { withoutRefused } from '../system/fileName'
 
-// oxlint-disable-next-line no-control-regex -- file systems refuse control characters
-const ILLEGAL_FILENAME_CHARS = /[\\/:*?"<>|\u0000-\u001f]/g
-
-const safePrefix = (prefix: string) => (prefix || 'app').replace(ILLEGAL_FILENAME_CHARS, '_')
+const safePrefix = (prefix: string) => withoutRefused(prefix || 'app')
 
 const pad = (value: number) => String(value).padStart(2, '0')
 

@@ -2,6 +2,7 @@ import { mkdirSync, statSync } from 'node:fs'
 import path from 'node:path'
 import type { FileOutcome } from '../../../../shared/hostServices'
 import { getShell } from '../../../../shell'
+import { withoutRefused } from '../../system/fileName'
 import { normalizeSandboxFilePath } from './sandboxPath'
 
 /** Programs, scripts and launchers: opening one with the system would run it. */
@@ -17,9 +18,7 @@ const RESERVED = /^(con|prn|aux|nul|com\d|lpt\d)$/i
 /** A name from the sandbox as a name on this machine: one segment, nothing that a system reads as more. */
 export function safeFileName(sandboxPath: string): string {
   const last = normalizeSandboxFilePath(sandboxPath).split(/[/\\]/).pop() ?? ''
-  const clean = [...last]
-    .map((char) => (/[<>:"|?*]/.test(char) || char.charCodeAt(0) < 32 ? '_' : char))
-    .join('')
+  const clean = withoutRefused(last)
     .replace(/[. ]+$/, '')
     .slice(-120)
   if (!clean) return 'file'

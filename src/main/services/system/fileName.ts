@@ -1,0 +1,5 @@
+// oxlint-disable-next-line no-control-regex -- file systems refuse control characters
+const REFUSED = /[/\\<>:"|?*\0-\x1f]/g
+
+/** A text as part of a file's name: nothing in it that some system refuses or takes for a path. */
+export const withoutRefused = (text: string): string => text.replace(REFUSED, '_')
