@@ -20,7 +20,7 @@ const VERSION = '1.0.0'
 /** Late enough not to slow the start down. */
 const SCREEN_REFRESH_MS = 2_000
 
-export interface BrowserShellOptions {
+interface BrowserShellOptions {
   /** The application's root, the folder above the host program's own. */
   appRoot: string
 }

@@ -7,7 +7,7 @@ import { createFakeWindow } from './fakeWindow'
 import type { FakeWindow } from './fakeWindow'
 import type { AppEvents, HeaderRules, MenuItem, Shell, ShellFrame, ShellPaths } from './types'
 
-export interface FakeShellOptions {
+interface FakeShellOptions {
   /** Folder that holds all the others; a fresh temporary one when absent. */
   root?: string
   isPackaged?: boolean

@@ -52,7 +52,7 @@ const APP_MENU: Entry[] = [
   ['menu.app.quit', 'quit'],
 ]
 
-export function menuTemplate(locale: HostLocale, allowDevTools: boolean): MenuItem[] {
+function menuTemplate(locale: HostLocale, allowDevTools: boolean): MenuItem[] {
   const label = (key: string) => tMain(locale, key, { app: APP_NAME })
   const toItem = (entry: Entry): MenuItem => {
     if (entry === 'separator') return separator

@@ -8,7 +8,7 @@ const LOOPBACK = ['127.0.0.1', 'localhost', '::1', '[::1]']
 const allowsLoopbackCertificates = () =>
   isDevMode() && process.env.QUENLOFT_ALLOW_LOOPBACK_CERTIFICATES === '1'
 
-export function judgeCertificate({ url, error }: { url: string; error: string }): boolean {
+function judgeCertificate({ url, error }: { url: string; error: string }): boolean {
   if (!URL.canParse(url)) return false
   const { hostname, host, pathname } = new URL(url)
   if (allowsLoopbackCertificates() && LOOPBACK.includes(hostname)) {

@@ -16,7 +16,7 @@ const SPINDREL_ENV_KEYS_TO_CLEAR = [
 /** Where macOS users have their tools; programs started from the dock don't get them. */
 const NODE_PATH_CANDIDATES = ['/opt/homebrew/bin', '/usr/local/bin', '/usr/bin']
 
-export interface StartupFlags {
+interface StartupFlags {
   isDev: boolean
   allowDevTools: boolean
   isHarnessMode: boolean

@@ -22,7 +22,7 @@ const UNHANDLED: FailureKind = {
 }
 
 /** The program goes on after a failure that nobody caught; it is logged and reported. */
-export function handleFailure({ tag, text, category }: FailureKind, failure: unknown): void {
+function handleFailure({ tag, text, category }: FailureKind, failure: unknown): void {
   const message = failure instanceof Error ? failure.message : String(failure)
   // Header values with other characters than Latin ones; the request has failed already.
   if (message.includes('ByteString'))

@@ -22,7 +22,7 @@ export function openInSystemBrowser(url: string): void {
 }
 
 /** True only for the few pages that may open in a window of the application. */
-export function decideWindowOpen(url: string): boolean {
+function decideWindowOpen(url: string): boolean {
   if (URL.canParse(url)) {
     const { origin, pathname } = new URL(url)
     if (agreementPages().includes(origin + pathname)) return true

@@ -3,7 +3,7 @@ import type { ProtocolMapping } from 'devtools-protocol/types/protocol-mapping'
 
 type Commands = ProtocolMapping.Commands
 type Events = ProtocolMapping.Events
-export type EventName = keyof Events
+type EventName = keyof Events
 
 export interface Session {
   send<M extends keyof Commands>(

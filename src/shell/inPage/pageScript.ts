@@ -10,7 +10,7 @@ import { translateAddresses } from './translateAddresses'
 import { webView } from './webView'
 import { windowHabits } from './windowHabits'
 
-export interface PageScriptOptions {
+interface PageScriptOptions {
   names: PortNames
   schemes: string[]
   blockedKeys: KeyRule[]

@@ -3,7 +3,7 @@ import path from 'node:path'
 import { writeWhole } from '../../files/writeWhole'
 import type { Rectangle } from '../types'
 
-export interface ExpectedWindow {
+interface ExpectedWindow {
   /** The address as the browser loads it. */
   url: string
   bounds: Partial<Rectangle> & Pick<Rectangle, 'width' | 'height'>

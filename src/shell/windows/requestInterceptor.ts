@@ -9,7 +9,7 @@ import type { HeaderRules, ShellPage } from '../types'
 
 export type Paused = Protocol.Fetch.RequestPausedEvent
 
-export interface InterceptorOptions {
+interface InterceptorOptions {
   session: Session
   addresses: Addresses
   schemes: SchemeRegistry

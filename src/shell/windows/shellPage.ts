@@ -27,7 +27,7 @@ import { interceptRequests } from './requestInterceptor'
 import type { Paused } from './requestInterceptor'
 import { returnToOwnPage } from './returnToOwnPage'
 
-export interface PageOptions {
+interface PageOptions {
   bridge?: string
   icon?: string
   embeddedViews?: boolean

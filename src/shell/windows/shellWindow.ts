@@ -11,7 +11,7 @@ import { createWindowPlace } from './windowPlace'
 /** How long the next window may wait for this one's page. */
 const SETTLE_MS = 500
 
-export interface WindowHost {
+interface WindowHost {
   /** Has the browser open a window for this one; `attach` follows. */
   open(window: ManagedWindow): Promise<void>
   openPopup(url: string): void

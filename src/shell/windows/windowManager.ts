@@ -19,7 +19,7 @@ type TargetInfo = Protocol.Target.TargetInfo
 const START_ATTEMPTS = 20
 const START_PAUSE_MS = 250
 
-export interface WindowManagerEvents {
+interface WindowManagerEvents {
   pageCreated(page: ShellPage): void
   allClosed(): void
   browserGone(exitCode: number | null): void

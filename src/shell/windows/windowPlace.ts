@@ -10,7 +10,7 @@ const WATCH_EVERY_MS = 1_000
 /** A window that was made too small grows back once the user lets go of it. */
 const GROW_BACK_MS = 300
 
-export interface PlaceOptions {
+interface PlaceOptions {
   options: WindowOptions
   emit(event: keyof WindowEvents): void
   /** Absent while no browser runs. */

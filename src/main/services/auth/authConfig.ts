@@ -1,6 +1,6 @@
 import { backendUrl } from '../../../shared/backendUrl'
 
-export interface AuthServiceConfig {
+interface AuthServiceConfig {
   apiUrl: string
   kelmUrl: string
   crvDesktopClientId: string

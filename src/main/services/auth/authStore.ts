@@ -4,7 +4,7 @@ import { writeWhole } from '../../../files/writeWhole'
 import { getShell } from '../../../shell'
 import { hostLog } from '../log/hostLog'
 
-export type AuthStore = Record<string, unknown>
+type AuthStore = Record<string, unknown>
 
 /** What the file holds: read once, and written with every change. */
 let kept: { file: string; store: Readonly<AuthStore> } | undefined

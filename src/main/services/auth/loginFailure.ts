@@ -1,6 +1,6 @@
 import { reportBusiness } from '../report'
 
-export type LoginStage =
+type LoginStage =
   'get_phone_code' | 'get_email_code' | 'phone_login' | 'email_login' | 'switch_role'
 
 /** The first row that matches names the kind. */

@@ -2,7 +2,7 @@ import type { RoleItem } from '../../../shared/auth'
 
 const LOGIN_TICKET_TTL_MS = 300_000
 
-export interface PendingChoice {
+interface PendingChoice {
   state: string
   roles: RoleItem[]
 }

@@ -2,7 +2,7 @@ import { backendUrl } from '../../../shared/backendUrl'
 import { markAuthExpired } from '../http/authExpired'
 import { mainHttpRequest } from '../http/mainHttpRequest'
 
-export interface SandboxRequestConfig {
+interface SandboxRequestConfig {
   apiUrl: string
   getToken: () => Promise<string> | string
 }
@@ -14,7 +14,7 @@ export function setSandboxRequestConfig(fields: Partial<SandboxRequestConfig>): 
 }
 
 /** `status` is the HTTP status, `code` the backend's own; callers tell failures apart by them. */
-export class BackendError extends Error {
+class BackendError extends Error {
   constructor(
     message: string,
     readonly details: { status?: number; code?: number | string },

@@ -2,7 +2,7 @@ import { resolveArtifactTarget } from './cachePaths'
 
 export const CHAT_ARTIFACT_PREFIX = '/chat-artifact/'
 
-export interface ChatArtifactRequest {
+interface ChatArtifactRequest {
   taskId: string
   relPath: string
 }

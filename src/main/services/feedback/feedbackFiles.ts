@@ -6,7 +6,7 @@ import { getAppVersion } from '../config/appConfig'
 import { hostLog } from '../log/hostLog'
 import { withoutRefused } from '../system/fileName'
 
-export interface BundledFile {
+interface BundledFile {
   name: string
   content: Buffer
 }

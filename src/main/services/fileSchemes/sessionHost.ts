@@ -1,7 +1,7 @@
 /** Where the files of a session lie. */
 export type SessionPlace = 'local' | 'cloud'
 
-export interface SessionHost {
+interface SessionHost {
   place: SessionPlace
   sessionKey: string
 }

@@ -1,4 +1,4 @@
-export interface Ipv4Range {
+interface Ipv4Range {
   base: number
   mask: number
 }

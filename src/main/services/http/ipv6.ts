@@ -1,6 +1,6 @@
 import { parseIpv4 } from './ipv4'
 
-export interface Ipv6Range {
+interface Ipv6Range {
   groups: number[]
   prefix: number
 }

@@ -13,7 +13,7 @@ import {
 import { inCidr4, parseIpv4 } from './ipv4'
 import { extractEmbeddedIpv4, inCidr6, parseIpv6 } from './ipv6'
 
-export type GuardResult = { ok: true } | { ok: false; reason: string }
+type GuardResult = { ok: true } | { ok: false; reason: string }
 
 type LiteralClass = 'blocked' | 'private' | 'public'
 

@@ -7,7 +7,7 @@ const EXPECTED_CODES = ['NOT_READY', 'NOT_FOUND', 'ABORTED']
 /** The session service reports the failures of these itself. */
 const STRUCTURED_REPORT_CHANNELS = ['sandbox:initSession', 'sandbox:rebuildSession']
 
-export interface IpcErrorLoggerDeps {
+interface IpcErrorLoggerDeps {
   warn(line: string): void
   error(line: string): void
   now?: () => number

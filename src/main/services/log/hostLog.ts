@@ -1,5 +1,5 @@
 export type LogLevel = 'error' | 'warn' | 'info' | 'debug'
-export type SinkName = 'file' | 'console'
+type SinkName = 'file' | 'console'
 
 export interface LogCall {
   level: LogLevel

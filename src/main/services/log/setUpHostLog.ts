@@ -6,7 +6,7 @@ import { addLogHook, hostLog, openHostLog, setLogThreshold } from './hostLog'
 import { formatLogLine } from './lineFormat'
 import { createDedupeHook } from './logDedupe'
 
-export interface HostLogOptions {
+interface HostLogOptions {
   logDir: string
   isDev: boolean
   isDebugMode: boolean

@@ -30,7 +30,7 @@ export interface Collection {
   rootErrors: Array<{ dir: string; error: string }>
 }
 
-export interface CollectLimits {
+interface CollectLimits {
   maxAgeDays?: number
   maxFileBytes?: number
   maxTotalBytes?: number

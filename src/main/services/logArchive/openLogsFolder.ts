@@ -3,7 +3,7 @@ import { hostLog } from '../log/hostLog'
 import { logArchiveConfig } from './config'
 import { packageLogsDeduped } from './packageLogs'
 
-export type OpenLogsResult = { success: true; zipPath: string } | { success: false; error: string }
+type OpenLogsResult = { success: true; zipPath: string } | { success: false; error: string }
 
 /** Shows a fresh archive of the logs, or the folder itself when packing fails. */
 export async function openLogsFolder(): Promise<OpenLogsResult> {

@@ -12,7 +12,7 @@ const PLAIN_BACKEND = 'basic_text'
 
 export type ModelKeys = Record<string, string>
 
-export interface VaultOptions {
+interface VaultOptions {
   filename: string
   encryption: Shell['secrets']
 }

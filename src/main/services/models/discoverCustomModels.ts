@@ -9,7 +9,7 @@ export const LONGEST_MODEL_ID = 256
 /** Shorter ones are placeholders such as "none", which may stand in any answer. */
 const SHORTEST_KEY = 8
 
-export interface ModelListRequest {
+interface ModelListRequest {
   baseURL: string
   api: string
   apiKey?: string

@@ -10,12 +10,12 @@ interface CatalogRequest {
 }
 
 /** What is asked of the local runtime. */
-export interface CapabilityRuntime {
+interface CapabilityRuntime {
   listProviders(): Promise<{ providers: Array<{ id: string; settingsNs?: string }> }>
   catalogModels(request: CatalogRequest): Promise<ModelCapabilityEntry[]>
 }
 
-export interface ModelCapabilitiesOptions {
+interface ModelCapabilitiesOptions {
   getRuntime(): Promise<CapabilityRuntime>
   timeoutMs?: number
 }

@@ -8,7 +8,7 @@ import { reserveQuota } from './attachmentQuota'
 
 const ATTACHMENT_SUBDIR = 'attachments'
 
-export interface AttachmentTarget {
+interface AttachmentTarget {
   path: string
   relativePath?: string
 }

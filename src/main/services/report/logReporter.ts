@@ -22,7 +22,7 @@ export interface LogReportItem {
   ext?: ExtraFields
 }
 
-export interface UserContext {
+interface UserContext {
   userId: string
   userName: string
   schoolId: string

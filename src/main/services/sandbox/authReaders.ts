@@ -1,4 +1,4 @@
-export interface SandboxAuthConfig {
+interface SandboxAuthConfig {
   getToken(): Promise<string>
   getEnterpriseId(): Promise<string>
 }

@@ -1,4 +1,4 @@
-export interface VamboServiceConfig {
+interface VamboServiceConfig {
   /** The backend, which hands out the credentials. */
   apiUrl: string
   /** The storage itself; buckets are folders below it. */

@@ -2,7 +2,7 @@ import { backendUrl } from '../../../shared/backendUrl'
 import { mainHttpRequest } from '../http/mainHttpRequest'
 import { getVamboConfig } from './config'
 
-export interface ObjectRequest {
+interface ObjectRequest {
   fileName: string
   isPublic: boolean
   specifyDir?: string

@@ -1,6 +1,6 @@
 import type { ShellWindow } from '../../../shell'
 
-export interface UpdaterServiceConfig {
+interface UpdaterServiceConfig {
   apiUrl: string
   getMainWindow(): ShellWindow | undefined
 }

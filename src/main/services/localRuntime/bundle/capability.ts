@@ -10,7 +10,7 @@ export const ZUV_SUPPORTED_TARGETS = [
   'linux-arm64',
 ]
 
-export interface ProbeOptions {
+interface ProbeOptions {
   runtimeRoot: string
   platform?: string
   arch?: string

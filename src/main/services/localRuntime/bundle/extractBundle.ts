@@ -18,7 +18,7 @@ export interface ExtractProgress {
   total: number
 }
 
-export interface ExtractOptions {
+interface ExtractOptions {
   zipPath: string
   userDataPath: string
   /** Empty to unpack in this process. */
@@ -33,7 +33,7 @@ export interface Extraction {
   error?: string
 }
 
-export const extractionBase = (userDataPath: string) => path.join(userDataPath, 'zuv-runtime')
+const extractionBase = (userDataPath: string) => path.join(userDataPath, 'zuv-runtime')
 
 const failed = (error: string): Extraction => ({ root: '', extracted: false, error })
 

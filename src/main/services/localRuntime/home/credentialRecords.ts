@@ -6,7 +6,7 @@ const RECORDS_FILE = '.credentials.yaml'
 const RECORDS_HEADER = /^records:\s*(#.*)?$/
 const RECORD_KEY_LINE = /^([^:]+):/
 
-export interface HealedRecords {
+interface HealedRecords {
   changed: boolean
   removedKeys: string[]
 }

@@ -14,7 +14,7 @@ const HEADER = `# Written by the program at each start of the runtime; read only
 # What users choose goes through the runtime's settings.
 `
 
-export interface DeployPatchOptions {
+interface DeployPatchOptions {
   home: string
   skillDirs: string[]
   /** Addresses of the program's own plug-ins. */

@@ -7,7 +7,7 @@ import { projectionCacheDir } from './zuvPaths'
 const LEGACY_MIGRATION_MARKER = '.migrated-to-corvale.json'
 const SESSION_FILE = 'session.v4.jsonl.zstd'
 
-export interface MigrationOutcome {
+interface MigrationOutcome {
   migrated: boolean
   sessions: number
   projections: number

@@ -18,7 +18,7 @@ export interface RuntimeManifest {
   fileCount?: number
 }
 
-export type ManifestReading = { manifest: RuntimeManifest } | { error: string }
+type ManifestReading = { manifest: RuntimeManifest } | { error: string }
 
 export function readRuntimeManifest(root: string): ManifestReading {
   const file = path.join(root, RUNTIME_MANIFEST_FILENAME)

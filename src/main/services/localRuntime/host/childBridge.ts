@@ -7,7 +7,7 @@ import { within } from '../within'
 const READY_TIMEOUT_MS = 30_000
 const ACK_TIMEOUT_MS = 10_000
 
-export interface BridgeOptions {
+interface BridgeOptions {
   /** Type of the message that brings the content; what the plug-in answers has it as its prefix. */
   type: string
   /** Taken anew for each message; nothing is sent when there is none. */

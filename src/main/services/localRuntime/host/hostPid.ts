@@ -3,7 +3,7 @@ import path from 'node:path'
 import { writeWhole } from '../../../../files/writeWhole'
 
 /** Tells a later run of the program which process it may have to end. */
-export interface HostPidRecord {
+interface HostPidRecord {
   pid: number
   entry: string
   startedAt: number

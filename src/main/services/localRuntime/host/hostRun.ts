@@ -13,7 +13,7 @@ const LAST_WORDS_MS = 100
 const KEPT_LINES = 20
 const TOLD_LINES = 5
 
-export interface RunOptions {
+interface RunOptions {
   nodeBinary: string
   args: string[]
   env: NodeJS.ProcessEnv

@@ -6,7 +6,7 @@ const HOST_ENTRY = '@zuv-host/zuv/lib/bin.js'
 const KILL_TIMEOUT_MS = 3_000
 const POLL_INTERVAL_MS = 100
 
-export interface ReapOptions {
+interface ReapOptions {
   home: string
   readCommandLine?: (pid: number) => Promise<string>
 }

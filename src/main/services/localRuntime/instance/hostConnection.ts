@@ -5,7 +5,7 @@ import type { ZuvStartupInfo } from '../host/startupLine'
 import { openConnection } from './connection'
 import type { Connection, ConnectionParts } from './connection'
 
-export interface HostConnectionOptions {
+interface HostConnectionOptions {
   host: Omit<ZuvHostOptions, 'onCrash' | 'onGiveUp' | 'onRestarted'>
   parts: Omit<ConnectionParts, 'onRefused'>
   /** Whatever the runtime was doing will not go on. */

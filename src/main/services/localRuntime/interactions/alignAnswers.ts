@@ -1,6 +1,6 @@
 import type { AskedQuestion } from '../../../../shared/localRuntime'
 
-export interface AlignedAnswer {
+interface AlignedAnswer {
   id: string
   selected: string[]
 }

@@ -30,7 +30,7 @@ export type Interaction = { sessionId: string } & (
   | { kind: 'userQuestion'; request: UserQuestionRequest }
 )
 
-export interface InteractionHooks {
+interface InteractionHooks {
   send(clientId: string, eventId: string, outcome: InteractionOutcome): Promise<unknown>
   onAsked(interaction: Interaction): void
   onWithdrawn(interaction: Interaction): void

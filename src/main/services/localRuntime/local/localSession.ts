@@ -20,7 +20,7 @@ import type { LocalContext } from './localTurns'
 import { hasLocalSession } from './storedSessions'
 
 /** What the runtime tells of a session. */
-export interface LocalSessionEars {
+interface LocalSessionEars {
   hear(item: FollowItem): void
   hearContextPressure(value: ContextPressure): void
   hearAsked(interaction: Interaction): void

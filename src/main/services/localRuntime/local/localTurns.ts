@@ -111,5 +111,3 @@ export function createLocalTurns(sessionKey: string, context: LocalContext) {
     },
   }
 }
-
-export type LocalTurns = ReturnType<typeof createLocalTurns>

@@ -80,5 +80,3 @@ export function createZuvNotificationAdapter() {
     return written.addPiece(attemptId, { type, text: chunk.text })
   }
 }
-
-export type ZuvNotificationAdapter = ReturnType<typeof createZuvNotificationAdapter>

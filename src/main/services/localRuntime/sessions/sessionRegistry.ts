@@ -1,6 +1,6 @@
 import type { ControlItem, ContextPressure, FollowItem } from '../../../../shared/localRuntime'
 
-export interface RegistryHooks {
+interface RegistryHooks {
   /** A snapshot comes only when the past is wanted; what a break in the stream hid comes as events. */
   onItem(sessionId: string, item: FollowItem): void
   onTurnEnd(sessionId: string): void

@@ -3,7 +3,7 @@ import { resolveTurnIdleTimeoutMs } from './turnActivity'
 
 const CHECK_INTERVAL_MS = 1_000
 
-export interface WatchedTurn {
+interface WatchedTurn {
   ended: Promise<void>
   silentFor(): number
   giveUp(error: Error): void

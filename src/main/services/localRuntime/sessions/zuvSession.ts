@@ -87,5 +87,3 @@ export function createZuvSession(callRpc: CallRpc) {
     },
   }
 }
-
-export type ZuvSession = ReturnType<typeof createZuvSession>

@@ -1,7 +1,6 @@
 import { messageOf } from '../codedError'
 
-export type ZuvSettingsCode =
-  'RPC_ERROR' | 'CONFLICT' | 'INVALID_REF' | 'INVALID_PROTOCOL' | 'TIMEOUT'
+type ZuvSettingsCode = 'RPC_ERROR' | 'CONFLICT' | 'INVALID_REF' | 'INVALID_PROTOCOL' | 'TIMEOUT'
 
 export class ZuvSettingsError extends Error {
   override readonly name = 'ZuvSettingsError'

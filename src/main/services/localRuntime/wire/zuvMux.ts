@@ -7,7 +7,7 @@ import type { ZuvAddress } from './callZuvRpc'
 const RECONNECT_DELAY_MS = 1_000
 const MAX_MESSAGE_BYTES = 64 * 1024 * 1024
 
-export interface StreamHandler {
+interface StreamHandler {
   onFrame(value: unknown): void
   onError(error: Extract<ServerFrame, { type: 'error' }>['error']): void
 }
@@ -18,7 +18,7 @@ interface Stream {
   handler: StreamHandler
 }
 
-export interface MuxOptions extends ZuvAddress {
+interface MuxOptions extends ZuvAddress {
   onReconnectError?: (error: Error) => void
 }
 
@@ -83,5 +83,3 @@ export function createZuvMux({ origin, cookie, onReconnectError }: MuxOptions) {
     },
   }
 }
-
-export type ZuvMux = ReturnType<typeof createZuvMux>

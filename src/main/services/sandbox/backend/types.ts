@@ -25,7 +25,7 @@ export interface SandboxConversation {
   key_mismatch?: boolean
 }
 
-export interface SessionFeature {
+interface SessionFeature {
   feature_type: string
   sandbox_id: string
   session_id: string

@@ -24,7 +24,7 @@ export type AgentFetch = (
   init: RequestInit,
 ) => Promise<Response>
 
-export interface AgentSessionOptions {
+interface AgentSessionOptions {
   /** Loads the session that it names, else makes a new one. */
   place: SessionPlace
   fetch: AgentFetch
@@ -36,7 +36,7 @@ export interface AgentSessionOptions {
   onClosed(reason: 'sse_eof' | 'sse_error'): void
 }
 
-export interface PromptRequest {
+interface PromptRequest {
   prompt: ContentBlock[]
   _meta?: Record<string, unknown>
   signal?: AbortSignal

@@ -1,6 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises'
 
-export type BackoffOutcome =
+type BackoffOutcome =
   | { ok: true }
   | { ok: false; aborted: true }
   | { ok: false; aborted: false; lastError: unknown; attempts: number }

@@ -38,7 +38,7 @@ export function buildRpcErrorMessage(code: number, message = ''): string {
 const coded = (message: string, name: string, code: string, cause: unknown) =>
   Object.assign(new Error(message, { cause }), { name, code })
 
-export interface ConnectFailure {
+interface ConnectFailure {
   /** What the caller gets. */
   error: Error
   /** Set when the failure was a matter of time, with its likely cause. */

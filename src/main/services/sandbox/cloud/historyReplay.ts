@@ -13,7 +13,7 @@ const END_TURN = '__spindrel_session_end_turn'
 
 export const endTurnUpdate = (stopReason = 'end_turn') => ({ sessionUpdate: END_TURN, stopReason })
 
-export interface HistoryReplayOptions {
+interface HistoryReplayOptions {
   skip: boolean
   isPrompting(): boolean
   isStreamClosed(): boolean

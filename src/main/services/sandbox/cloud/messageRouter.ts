@@ -14,7 +14,7 @@ import { endTurnUpdate } from './historyReplay'
 import type { HistoryReplay } from './historyReplay'
 import type { Questions } from './questions'
 
-export interface RouterOptions {
+interface RouterOptions {
   core: ClientCore
   questions: Questions
   /** Present for a restored session. */

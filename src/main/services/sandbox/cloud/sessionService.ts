@@ -13,7 +13,7 @@ import { createQuestions } from './questions'
 const LAST_HTTP_ERROR_TTL_MS = 60_000
 const PAUSE_SETTLE_MS = 1_000
 
-export interface SessionServiceDeps {
+interface SessionServiceDeps {
   onModelsHydrated?(models: AvailableModel[], currentModelId: string): void
 }
 

@@ -18,7 +18,7 @@ export interface HttpFailure {
   label: string
 }
 
-export interface TimedRequestOptions {
+interface TimedRequestOptions {
   purpose: RequestPurpose
   sandboxId: string
   onHttpError(failure: HttpFailure): void

@@ -1,7 +1,7 @@
 import type { SessionKind } from '../sessionKinds'
 
 /** The sessions of the runtime on this machine, and what it knows of them. */
-export interface LocalSessions extends SessionKind {
+interface LocalSessions extends SessionKind {
   isAvailable(): boolean
   hasSession(sessionId: string): boolean
   /** True for a session in which nothing was said yet. */

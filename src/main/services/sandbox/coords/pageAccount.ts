@@ -1,6 +1,6 @@
 import type { ShellWindow } from '../../../../shell'
 
-export interface PageAccount {
+interface PageAccount {
   scopeId: string
   localTaskIds: string[]
 }

@@ -1,12 +1,12 @@
 /** The skill store's record of a preset skill, as far as cloud injection needs it. */
-export interface SceneSkillRecord {
+interface SceneSkillRecord {
   userRemoved?: boolean
   cloud_synced_at?: unknown
   cloud_seen_at?: unknown
   cloud_removed_at?: unknown
 }
 
-export interface SceneSkillStore {
+interface SceneSkillStore {
   presetSlugs(): string[]
   hasTombstone(slug: string): boolean
   readMeta(slug: string): SceneSkillRecord | null

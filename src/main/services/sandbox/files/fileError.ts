@@ -1,6 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises'
 
-export type SandboxFileErrorCode =
+type SandboxFileErrorCode =
   'UPSTREAM' | 'NETWORK' | 'ABORTED' | 'NOT_READY' | 'NOT_FOUND' | 'UNKNOWN'
 
 const SANDBOX_FILE_ERROR_NAME = 'SandboxFileError'

@@ -28,7 +28,7 @@ interface LocalFiles {
   list(request: ListFilesRequest): Promise<SandboxFileMeta[]>
 }
 
-export interface FileMethodDeps {
+interface FileMethodDeps {
   clientOf(sessionKey?: string): DataLinkSource
   /** Undefined for a session in the cloud. */
   localFilesOf(sessionKey?: string): LocalFiles | undefined

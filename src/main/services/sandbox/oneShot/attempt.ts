@@ -11,7 +11,7 @@ import type { HttpFailure } from '../cloud/timedRequest'
 import { placeOf } from '../orchestrator/sessionPlace'
 import type { OneShotOptions } from './types'
 
-export interface AttemptResult {
+interface AttemptResult {
   answer: string
   stopReason: string
 }

@@ -1,6 +1,6 @@
 import type { TaskType } from '../../../../shared/taskType'
 
-export interface ProviderEntry {
+interface ProviderEntry {
   sessionKey?: string
   sandboxId?: string
   taskType: TaskType

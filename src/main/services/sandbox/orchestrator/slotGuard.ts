@@ -1,4 +1,4 @@
-export type SlotOutcome = { ok: true } | { ok: false; active: number }
+type SlotOutcome = { ok: true } | { ok: false; active: number }
 
 /** Limits how many keys do something at once; a key that is already in is let in again. */
 export function createSlotGuard(limit: number) {

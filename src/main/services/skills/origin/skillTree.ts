@@ -7,7 +7,7 @@ import { pipeline } from 'node:stream/promises'
 export const ORIGIN_SCAN_MAX_FILES = 2_000
 const ORIGIN_SKIP_DIRS = ['node_modules', '__pycache__', '.git', '.cache', 'dist', 'out']
 
-export interface SkillTreeFile {
+interface SkillTreeFile {
   /** From the skill's folder, with forward slashes. */
   path: string
   size: number

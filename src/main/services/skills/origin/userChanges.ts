@@ -7,7 +7,7 @@ import { isSkillTreeChanged, readOriginManifest } from './originManifest'
 
 const OWN_SOURCES: readonly unknown[] = ['user', 'import', 'stray-import']
 
-export interface InspectedSkill {
+interface InspectedSkill {
   meta: SkillMeta | null
   skillMdContent: string
   /** As lists show it. */

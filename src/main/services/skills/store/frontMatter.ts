@@ -1,4 +1,4 @@
-export interface FrontMatter {
+interface FrontMatter {
   /** With its line end. */
   opening: string
   /** Lines between the marks, without the last line end. */

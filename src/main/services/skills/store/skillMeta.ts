@@ -34,7 +34,7 @@ export interface SkillMeta {
 
 const TEXTS = ['name', 'description', 'version', 'icon', 'category', 'package_url'] as const
 
-export type SkillMetaFields = Pick<
+type SkillMetaFields = Pick<
   SkillMeta,
   (typeof TEXTS)[number] | 'enabled' | 'source' | 'installed_at'
 > & { slug: string }

@@ -5,7 +5,7 @@ import { SKILL_MD } from '../store/paths'
 
 const MAX_SLUG_LENGTH = 64
 
-export interface StrayIdentity {
+interface StrayIdentity {
   slug?: string
   name?: string
 }

@@ -6,7 +6,7 @@ import { resolveSessionWorkspace } from '../../tasks/sessionWorkspace'
 const MAX_WORKSPACES = 10
 const MAX_AGE_MS = 3 * 24 * 3_600_000
 
-export interface StrayWorkspace {
+interface StrayWorkspace {
   dir: string
   /** When it came into being. */
   since: number

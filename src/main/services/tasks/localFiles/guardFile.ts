@@ -18,7 +18,7 @@ export interface GuardOptions extends FilePlace {
   allowBinary?: boolean
 }
 
-export interface GuardedFile extends FoundFile {
+interface GuardedFile extends FoundFile {
   mediaType: string
 }
 
