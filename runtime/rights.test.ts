@@ -14,6 +14,15 @@ const isAlive = (pid: number) => {
   return /^[^Z]/.test(stdout.toString().trim())
 }
 
+const SLEEPING = 'sleep:60&:echo:$!>pid;:wait'
+
+/** What such a command has started. */
+async function sleeperIn(cwd: string): Promise<number> {
+  const file = path.join(cwd, 'pid')
+  await expect.poll(() => existsSync(file) && readFileSync(file, 'utf8')).toMatch(/\n$/)
+  return Number(readFileSync(file, 'utf8'))
+}
+
 test('a command runs once it is allowed, without the keys of models', async () => {
   const env = { AGENT_MODEL_KEY: 'sk-secret', OTHER_NAME: 'sk-secret', PLAIN: 'yes' }
   const { client, session } = await runtime.open({ env })
@@ -35,16 +44,14 @@ test('a command that is refused does not run, and one that is stopped ends with 
   await client.answer('rejected')
   await refused
   expect(session.events('tool/result').at(-1)!.data.message.isError).toBe(true)
+  expect(existsSync(path.join(cwd, 'refused.txt'))).toBe(false)
 
-  const stopped = session.say('/play command:(sleep:1;touch:late.txt)&:touch:started.txt;:wait')
+  const stopped = session.say(`/play command:${SLEEPING}`)
   await client.answer('allowed-once')
-  await expect.poll(() => existsSync(path.join(cwd, 'started.txt'))).toBe(true)
+  const sleeper = await sleeperIn(cwd)
   await client.call('session/cancel', { request: { sessionId: session.sessionId } })
   expect(await stopped).toEqual({ kind: 'cancelled' })
-  const waited = session.say('/play command:sleep:1.2')
-  await client.answer('allowed-once')
-  await waited
-  expect(['refused.txt', 'late.txt'].filter((name) => existsSync(path.join(cwd, name)))).toEqual([])
+  await expect.poll(() => isAlive(sleeper)).toBe(false)
 })
 
 test.each([
@@ -52,13 +59,10 @@ test.each([
   ['a runtime that is killed', (runtimeProcess: ChildProcess) => runtimeProcess.kill('SIGKILL')],
 ])('no command outlives %s', async (_what, end) => {
   const { client, session, child, cwd } = await runtime.open()
-  void session.say('/play command:sleep:60&:echo:$!>pid;:wait').catch(() => {})
+  void session.say(`/play command:${SLEEPING}`).catch(() => {})
   await client.answer('allowed-once')
-  const pidFile = path.join(cwd, 'pid')
-  const isWritten = () => existsSync(pidFile) && readFileSync(pidFile, 'utf8').endsWith('\n')
-  await expect.poll(isWritten).toBe(true)
+  const sleeper = await sleeperIn(cwd)
   end(child)
-  const sleeper = Number(readFileSync(pidFile, 'utf8'))
   await expect.poll(() => isAlive(sleeper)).toBe(false)
 })
 

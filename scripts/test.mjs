@@ -27,7 +27,10 @@ function step(name, command, args) {
 
 async function main() {
   ensurePackages()
-  ensureBrowser([{ name: 'fonts-noto-cjk', file: '/usr/share/fonts/opentype/noto' }])
+  ensureBrowser([
+    { name: 'fonts-noto-cjk', file: '/usr/share/fonts/opentype/noto' },
+    { name: 'procps', file: '/bin/ps' },
+  ])
   const { buildAll } = await import('./build.mjs')
   await buildAll()
 
