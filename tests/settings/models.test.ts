@@ -32,6 +32,22 @@ async function openSettings(): Promise<void> {
   await page().waitForSelector(`${part('provider-add')}:enabled`)
 }
 
+/** With a service in their list that works, whatever the tests before have done to it. */
+async function openSettingsWithService(): Promise<void> {
+  const { baseURL, key: apiKey, models } = service
+  const fields = { route: 'mine', baseURL, api: 'openai-completions' as const, models, apiKey }
+  await page().evaluate(async (given) => {
+    const { listCustomProviders, saveCustomProvider } = window.api.sandbox
+    const { revision, providers } = await listCustomProviders()
+    const change = { isNew: providers.length === 0, expectedRevision: revision! }
+    await saveCustomProvider({ ...given, displayName: 'Mine', ...change })
+  }, fields)
+  // The page reads the list as it opens.
+  await chat.newTask()
+  await openSettings()
+  await shows('provider-mine', '2 个模型')
+}
+
 test('two models of a service are picked from its list, and answer the next task', async () => {
   await openSettings()
   await press('provider-add')
@@ -53,24 +69,27 @@ test('two models of a service are picked from its list, and answer the next task
 })
 
 test('nothing is saved while a model answers, and nothing that was typed is lost', async () => {
+  await openSettingsWithService()
+  await chat.newTask()
+  await chat.chooseModel('Large')
   service.replies = [{ text: 'and so on '.repeat(1000), pauseMs: 50 }]
   await chat.say('Talk for long')
-  await chat.shows(/Hello/, /and so on/)
+  await chat.shows(/and so on/)
   await openSettings()
   await press('provider-mine', 'provider-edit')
-  await fill('display-name', 'Mine')
+  await fill('display-name', 'My own')
   await press('provider-save')
   await shows('failure', '本地对话正在生成')
   const typed = page()
     .locator('input[name=display-name]')
     .map(({ value }) => value)
-  expect(await typed.wait()).toBe('Mine')
-  await chat.openTask('Good morning')
+  expect(await typed.wait()).toBe('My own')
+  await chat.openTask('Talk for long')
   await chat.stop()
 })
 
 test('what was changed elsewhere is shown before the draft takes its place', async () => {
-  await openSettings()
+  await openSettingsWithService()
   await press('provider-mine', 'provider-edit')
   await fill('display-name', 'My own')
   await page().evaluate(async () => {
@@ -88,6 +107,7 @@ test('what was changed elsewhere is shown before the draft takes its place', asy
 })
 
 test('a wrong key is told, in the list too, and without the key', async () => {
+  await openSettingsWithService()
   await press('provider-mine', 'provider-edit')
   await fill('api-key', WRONG_KEY)
   await press('discover')
@@ -99,6 +119,7 @@ test('a wrong key is told, in the list too, and without the key', async () => {
 })
 
 test('a key that could not be stored is sent again alone', async () => {
+  await openSettingsWithService()
   const vault = path.join(inUse.workplace.home, '.corvale/custom-model-credentials.json')
   const kept = readFileSync(vault)
   await press('provider-mine', 'provider-edit')
@@ -113,6 +134,7 @@ test('a key that could not be stored is sent again alone', async () => {
 })
 
 test('a deleted service takes its models along, and the browser kept no key', async () => {
+  await openSettingsWithService()
   await press('provider-mine', 'provider-delete')
   await press('delete-confirm')
   await shows('notice', '模型已删除')
