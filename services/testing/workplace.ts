@@ -13,7 +13,8 @@ export async function startWorkplace(settings: Partial<ServicesOptions> = {}) {
   let services = await startServices(options)
   afterAll(async () => {
     await services.close()
-    rmSync(dataDir, { recursive: true, force: true })
+    // What was still being copied may come in between.
+    rmSync(dataDir, { recursive: true, force: true, maxRetries: 9 })
   })
 
   async function post(address: string, body: object, token = '') {

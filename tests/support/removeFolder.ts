@@ -1,7 +1,7 @@
 import { rm } from 'node:fs/promises'
 import { setTimeout as wait } from 'node:timers/promises'
 
-const PATIENCE_MS = 10_000
+const PATIENCE_MS = 60_000
 
 /** A browser that is ending still writes to its profile, so the folder may fill up again. */
 export async function removeFolder(folder: string): Promise<void> {
