@@ -6,6 +6,8 @@ const PORTION = 12
 export function useGradualCount(total: () => number) {
   const count = ref(PORTION)
   watchEffect((onCleanup) => {
+    // A list that was cut by a search grows again from there.
+    count.value = Math.max(PORTION, Math.min(count.value, total()))
     if (count.value >= total()) return
     const frame = requestAnimationFrame(() => (count.value += PORTION))
     onCleanup(() => cancelAnimationFrame(frame))
