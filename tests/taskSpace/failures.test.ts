@@ -9,6 +9,21 @@ const { inUse, chat, start } = useChatProgram()
 const panel = useFilesPanel(() => inUse.program.page)
 const faults = () => inUse.workplace.services.faults
 
+/** Until the program has a copy of its own of each file that later has to show without the sandbox. */
+const copiesAreKept = () =>
+  inUse.program.page.waitForFunction(
+    async () => {
+      const host = document.querySelector('.page--chat--with-space')!
+      const taskId = window.TaskSpacePanel!.getMountedTaskId(host)!
+      const names = ['report.docx', 'brochure.pdf', 'picture.png', 'film.webm']
+      const copies = await Promise.all(
+        names.map((name) => window.api.chatCache.readArtifactBinary(taskId, `samples/${name}`)),
+      )
+      return copies.every(Boolean)
+    },
+    { polling: 200 },
+  )
+
 /** The folder of the cloud task's samples, as its sandbox keeps them. */
 function samples(): string {
   const services = path.join(inUse.workplace.home, 'services')
@@ -20,6 +35,7 @@ beforeAll(async () => {
   await chat.chooseCloud()
   await chat.say('/play samples')
   await inUse.program.page.waitForSelector('.task-space__item[title="sources.zip"]')
+  await copiesAreKept()
   const sound = makeSound()
   const long = Buffer.concat([sound, Buffer.alloc(60_000_000)])
   long.writeUInt32LE(long.length - 44, 40)

@@ -24,6 +24,15 @@ export function closeGonePreviews(state: PanelState, before: WorkspaceListing | 
   if (path && isGone(path) && pendingRestorePreview) endPreview(state)
 }
 
+/** Tries a file again that the sandbox could not give, now that copies stand in for it. */
+export function retryFromCopy(state: PanelState): void {
+  const { previewingPath: path, previewEl } = state
+  const hasFailed = previewEl.querySelector(
+    ':is(.task-space__preview-empty, .task-space__empty).is-error',
+  )
+  if (path && hasFailed && panelView(state) === 'preview') void showAgain(state, path)
+}
+
 /** Pictures come from a cache that may be as old as this while nothing tells when they were written. */
 const PICTURES_CACHED_MS = 10 * 60_000
 

@@ -6,7 +6,12 @@ import { isSandboxDataLinkReady } from '../../conversation/artifacts/sandboxData
 import { listSandboxFiles } from '../files/listSandboxFiles'
 import { createWorkspaceListing } from '../files/workspaceListing'
 import { isLocalTask } from '../panels'
-import { closeGonePreviews, refreshPreviewIfStale, restorePreview } from './followListing'
+import {
+  closeGonePreviews,
+  refreshPreviewIfStale,
+  restorePreview,
+  retryFromCopy,
+} from './followListing'
 import { countCreatedLines } from './countCreatedLines'
 import { renderPanes } from './renderPanes'
 import type { PanelState } from '../types'
@@ -46,8 +51,9 @@ export async function loadFiles(state: PanelState): Promise<void> {
     state.listing = null
     renderPanes(state)
     // While the past is coming in, the sandbox can't be read yet, and the next listing follows soon.
-    if (isOfflineCacheTask(state.taskId)) restorePreview(state)
-    return
+    if (!isOfflineCacheTask(state.taskId)) return
+    restorePreview(state)
+    return retryFromCopy(state)
   }
   try {
     await scan(state)
