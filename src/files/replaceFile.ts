@@ -1,6 +1,7 @@
 import { randomInt } from 'node:crypto'
-import { realpath, rename, rm } from 'node:fs/promises'
+import { mkdir, realpath, rename, rm } from 'node:fs/promises'
 import path from 'node:path'
+import { removeLeftovers } from './writeWhole'
 
 /** Has a file of any size made beside its place; what stood there stays until the new one is whole. */
 export async function replaceFile(
@@ -9,9 +10,10 @@ export async function replaceFile(
 ): Promise<void> {
   // A link stays a link.
   const target = await realpath(file).catch(() => file)
-  // A name that is tidied up after a crash, as those of `writeWhole` are.
-  const name = `.${process.pid}${randomInt(2 ** 32)}.tmp`
-  const temporary = path.join(path.dirname(target), name)
+  const folder = path.dirname(target)
+  const temporary = path.join(folder, `.${process.pid}${randomInt(2 ** 32)}.tmp`)
+  await mkdir(folder, { recursive: true })
+  removeLeftovers(folder)
   try {
     await make(temporary, target)
     await rename(temporary, target)

@@ -24,7 +24,7 @@ const LEFT_OVER_MS = 60_000
 const tidied = new Set<string>()
 
 /** Once for each folder: what a killed program was about to write may hold secrets. */
-function removeLeftovers(folder: string): void {
+export function removeLeftovers(folder: string): void {
   if (tidied.has(folder)) return
   tidied.add(folder)
   const tooOld = Date.now() - LEFT_OVER_MS

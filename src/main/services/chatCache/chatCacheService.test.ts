@@ -57,6 +57,16 @@ test('an artifact is found under every way of naming it', async () => {
   expect(resolveChatArtifactPath(address, getChatCacheRoot(), '')).toBeUndefined()
 })
 
+test('a large artifact holds up nobody while it is written', async () => {
+  const film = Buffer.alloc(64 * 1024 * 1024).toString('base64')
+  let isWritten = false
+  const writing = cache.saveArtifactFile('t', 'film.mp4', film).then(() => (isWritten = true))
+  await new Promise((resolve) => setImmediate(resolve))
+  expect(isWritten).toBe(false)
+  await writing
+  expect(await cache.readArtifactBinary('t', 'film.mp4')).toMatchObject({ size: 64 * 1024 * 1024 })
+})
+
 test.each([
   ['t', '../../x'],
   ['t', '/workspace/'],

@@ -1,6 +1,8 @@
-import { readFileSync, rmSync } from 'node:fs'
+import { rmSync } from 'node:fs'
+import { readFile, writeFile } from 'node:fs/promises'
 import path from 'node:path'
 import { isRecord, readKept } from '../../../files/readKept'
+import { replaceFile } from '../../../files/replaceFile'
 import { writeWhole } from '../../../files/writeWhole'
 import { toCacheRelPath } from '../../../shared/artifactPaths'
 import type { CanvasMetaCache, ChatHistoryCache } from '../../../shared/hostServices'
@@ -10,6 +12,8 @@ import { getChatCacheRoot, resolveArtifactTarget, resolveTaskDir } from './cache
 const HISTORY_FILENAME = 'history.json'
 const CANVAS_META_FILENAME = 'canvas-meta.json'
 const CACHE_VERSION = 1
+
+const FOR_OWNER = { mode: 0o600, flush: true }
 
 /** The page treats a failure as an absent cache. */
 function orElse<T, F>(fallback: F, work: () => T): T | F {
@@ -61,15 +65,18 @@ export const chatCacheService = {
   async saveArtifactFile(taskId: string, relPath: string, base64: string): Promise<string | null> {
     const target = artifact(taskId, relPath)
     if (!target) return null
-    return orElse(null, () => {
-      writeWhole(target, Buffer.from(base64, 'base64'))
+    try {
+      const content = Buffer.from(base64, 'base64')
+      await replaceFile(target, (temporary) => writeFile(temporary, content, FOR_OWNER))
       return toCacheRelPath(relPath)
-    })
+    } catch {
+      return null
+    }
   },
 
   async readArtifactText(taskId: string, relPath: string): Promise<string | null> {
     const target = artifact(taskId, relPath)
-    return target ? orElse(null, () => readFileSync(target, 'utf8')) : null
+    return target ? readFile(target, 'utf8').catch(() => null) : null
   },
 
   async readArtifactBinary(
@@ -77,11 +84,8 @@ export const chatCacheService = {
     relPath: string,
   ): Promise<{ base64: string; size: number } | null> {
     const target = artifact(taskId, relPath)
-    if (!target) return null
-    return orElse(null, () => {
-      const bytes = readFileSync(target)
-      return { base64: bytes.toString('base64'), size: bytes.length }
-    })
+    const bytes = target ? await readFile(target).catch(() => null) : null
+    return bytes && { base64: bytes.toString('base64'), size: bytes.length }
   },
 
   async clearTaskCache(taskId: string): Promise<{ success: true }> {
