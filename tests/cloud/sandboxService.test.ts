@@ -91,6 +91,19 @@ test('files of the sandbox open with the system, but programs are only shown', a
   expect(existsSync(path.join(shell.paths.temp, 'corvale-sandbox'))).toBe(true)
 })
 
+test('a file of the sandbox is saved where the user says, and a missing one leaves nothing', async () => {
+  await sandboxService.initSession(chatSession('save'))
+  await write('text', 'save')
+  const target = path.join(shell.paths.userData, 'saved.md')
+  vi.spyOn(shell.dialogs, 'save').mockResolvedValue(target)
+  const missing = await sandboxService.saveFile('gone.md', 'save')
+  expect(missing).toEqual({ success: false, error: '文件不存在或已被删除' })
+  expect(existsSync(target)).toBe(false)
+  const saved = await sandboxService.saveFile('plan.md', 'save')
+  expect(saved).toEqual({ success: true, filePath: target })
+  expect(readFileSync(target, 'utf8')).toBe('text')
+})
+
 test('a listing leaves out tool folders, and is empty without a sandbox', async () => {
   await sandboxService.initSession(chatSession('list'))
   await sandboxService.clearSandboxCache()
