@@ -5,13 +5,16 @@ import { ensureBrowser } from './lib/browser.mjs'
 import { ensurePackages } from './lib/packages.mjs'
 import { ROOT } from './lib/root.mjs'
 
+/** As it is now: a build of the page declares this whole process a production one. */
+const env = { ...process.env }
+
 const tool = (name) => path.join(ROOT, 'node_modules/.bin', name)
 
 /** Runs a step and prints its output in one piece, so that steps can run side by side. */
 function step(name, command, args) {
   const started = performance.now()
   return new Promise((resolve) => {
-    const child = spawn(command, args, { cwd: ROOT, shell: process.platform === 'win32' })
+    const child = spawn(command, args, { cwd: ROOT, env, shell: process.platform === 'win32' })
     const output = []
     child.stdout.on('data', (chunk) => output.push(chunk))
     child.stderr.on('data', (chunk) => output.push(chunk))
