@@ -39,8 +39,10 @@ export async function startConversations({ hasRuntime = false } = {}) {
   const opened: Array<ReturnType<typeof useChatWorkspace>> = []
   let count = 0
 
+  // One for the whole file: a store that is still at work would bring its own back.
+  setActivePinia(createPinia())
+
   beforeEach(() => {
-    setActivePinia(createPinia())
     host.signInAs('u1')
     workplace.faults().reset()
     for (const level of ['debug', 'info'] as const)
