@@ -101,16 +101,16 @@ export async function benchFilesPanel(): Promise<void> {
     row(`${title}, first content`, value, 'no task over 50 ms')
   }
 
+  await page.evaluate(() => window.TaskSpacePanel!.close(document.querySelector('.chat-page')!))
+  mkdirSync(path.join(folder, 'many'))
+  for (let file = 0; file < FILES; file++) writeFileSync(path.join(folder, `many/${file}.md`), '')
+  await measure('A workspace of 10,000 files', () => openPanel(page, path.basename(folder)))
   for (const file of await makeLargeFiles()) {
     writeFileSync(path.join(folder, file.name), file.content)
     await page.evaluate(() => window.TaskSpacePanel!.refresh(document.querySelector('.chat-page')!))
     await rest(page)
     await measure(file.title, () => openFile(page, file))
   }
-  await page.evaluate(() => window.TaskSpacePanel!.close(document.querySelector('.chat-page')!))
-  mkdirSync(path.join(folder, 'many'))
-  for (let file = 0; file < FILES; file++) writeFileSync(path.join(folder, `many/${file}.md`), '')
-  await measure('A workspace of 10,000 files', () => openPanel(page, path.basename(folder)))
   await kill()
   await workplace.dispose()
 }

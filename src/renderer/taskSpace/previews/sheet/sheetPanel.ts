@@ -58,31 +58,32 @@ export function createSheetPanel(book: Workbook, index: number): HTMLElement {
     element('div', 'task-space__sheet-head', {}, table(head)),
     body,
   )
-  /** By their first row. */
+  const blockHeight = size * ROW_HEIGHT
+  const lastBlock = Math.ceil(rows / size) - 1
   const blocks = new Map<number, HTMLElement>()
 
-  async function drawBlock(from: number): Promise<void> {
+  /** In its place among the others, so that rows are read and copied in their order. */
+  async function drawBlock(number: number): Promise<void> {
     const block = element('div', 'task-space__sheet-block', {})
-    block.style.top = `${from * ROW_HEIGHT}px`
-    blocks.set(from, block)
+    block.style.top = `${number * blockHeight}px`
+    body.insertBefore(block, blocks.get(number + 1) ?? null)
+    blocks.set(number, block)
+    const from = number * size
     const read = await book.readRows(index, from, Math.min(from + size, rows)).catch(() => [])
-    if (blocks.get(from) !== block) return
-    block.append(
-      table(element('tbody', '', {}, ...read.map((cells, at) => drawRow(cells, from + at + 1)))),
-    )
-    body.append(block)
+    const drawn = read.map((cells, at) => drawRow(cells, from + at + 1))
+    if (block.isConnected) block.append(table(element('tbody', '', {}, ...drawn)))
   }
 
   function drawNear(): void {
-    const first = Math.max(0, Math.floor((view.scrollTop - MARGIN) / ROW_HEIGHT))
-    const last = Math.min(rows, (view.scrollTop + view.clientHeight + MARGIN) / ROW_HEIGHT)
-    for (const [from, block] of blocks) {
-      if (from + size > first && from < last) continue
-      blocks.delete(from)
+    const first = Math.floor((view.scrollTop - MARGIN) / blockHeight)
+    const last = Math.floor((view.scrollTop + view.clientHeight + MARGIN) / blockHeight)
+    for (const [number, block] of blocks) {
+      if (number >= first && number <= last) continue
+      blocks.delete(number)
       block.remove()
     }
-    for (let from = first - (first % size); from < last; from += size)
-      if (!blocks.has(from)) void drawBlock(from)
+    for (let number = Math.min(last, lastBlock); number >= Math.max(0, first); number--)
+      if (!blocks.has(number)) void drawBlock(number)
   }
 
   view.addEventListener('scroll', drawNear)
