@@ -1,4 +1,5 @@
 import type { ZuvRuntimeCapability } from '../../../../shared/push'
+import { messageOf } from '../codedError'
 import { readRuntimeManifest, verifyRuntimeManifest } from '../home/runtimeManifest'
 import { ZUV_PINNED_VERSION } from '../home/zuvPaths'
 
@@ -31,11 +32,11 @@ function findObstacle(root: string, target: string, version: string): string | u
   return verifyRuntimeManifest(root, version)
 }
 
-export function evaluateCapability(options: ProbeOptions): ZuvRuntimeCapability {
-  const { runtimeRoot, platform = process.platform, arch = process.arch } = options
+/** Without a reason, tasks can run here. */
+function describe(options: ProbeOptions, reason = ''): ZuvRuntimeCapability {
+  const { platform = process.platform, arch = process.arch } = options
   const { expectedVersion = ZUV_PINNED_VERSION } = options
   const target = `${platform}-${arch}`
-  const reason = findObstacle(runtimeRoot, target, expectedVersion) ?? ''
   return {
     available: !reason,
     reason,
@@ -46,11 +47,22 @@ export function evaluateCapability(options: ProbeOptions): ZuvRuntimeCapability 
   }
 }
 
+export function evaluateCapability(options: ProbeOptions): ZuvRuntimeCapability {
+  const { runtimeRoot, platform = process.platform, arch = process.arch } = options
+  const { expectedVersion = ZUV_PINNED_VERSION } = options
+  return describe(options, findObstacle(runtimeRoot, `${platform}-${arch}`, expectedVersion))
+}
+
 let last: { root: string; capability: ZuvRuntimeCapability } | undefined
 
-/** Looks at each runtime once. */
+/** Looks at each runtime once; at one that can't be read, as while a virus scanner holds it, again. */
 export function probeZuvRuntimeCapability(runtimeRoot: string): ZuvRuntimeCapability {
-  if (last?.root !== runtimeRoot)
-    last = { root: runtimeRoot, capability: evaluateCapability({ runtimeRoot }) }
-  return last.capability
+  if (last?.root === runtimeRoot) return last.capability
+  try {
+    const capability = evaluateCapability({ runtimeRoot })
+    last = { root: runtimeRoot, capability }
+    return capability
+  } catch (error) {
+    return describe({ runtimeRoot }, `运行时无法读取：${messageOf(error)}`)
+  }
 }
