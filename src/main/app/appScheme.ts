@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises'
 import path from 'node:path'
 import { contentTypeOf } from '../../shared/contentTypes'
 import { getShell } from '../../shell'
+import { decodePath } from '../services/fileSchemes/answers'
 import { hostLog } from '../services/log/hostLog'
 import { isInsideRoot } from '../services/system/insideRoot'
 
@@ -20,13 +21,7 @@ interface AppRoots {
 
 /** "/experts/icons/a.png" as a file of that root. */
 function resolveAppPath(requestPath: string, roots: AppRoots): string | undefined {
-  let decoded: string
-  try {
-    decoded = decodeURIComponent(requestPath.split('?')[0]!.split('#')[0]!)
-  } catch {
-    return undefined
-  }
-  const [, name = '', relative = ''] = /^\/([^/]+)\/?(.*)$/s.exec(decoded) ?? []
+  const [, name = '', relative = ''] = /^([^/]+)\/?(.*)$/s.exec(decodePath(requestPath) ?? '') ?? []
   const root = Object.hasOwn(roots, name) ? roots[name as keyof AppRoots] : ''
   return root && relative ? resolveWithinRoot(root, relative) : undefined
 }

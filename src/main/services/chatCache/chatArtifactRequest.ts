@@ -1,3 +1,4 @@
+import { decodePath } from '../fileSchemes/answers'
 import { resolveArtifactTarget } from './cachePaths'
 
 export const CHAT_ARTIFACT_PREFIX = '/chat-artifact/'
@@ -8,12 +9,7 @@ interface ChatArtifactRequest {
 }
 
 export function parseChatArtifactRequest(requestPath: string): ChatArtifactRequest | undefined {
-  let decoded: string
-  try {
-    decoded = decodeURIComponent(requestPath.split('?')[0]!.split('#')[0]!)
-  } catch {
-    return undefined
-  }
+  const decoded = `/${decodePath(requestPath.split(/[?#]/)[0]!)}`
   if (!decoded.startsWith(CHAT_ARTIFACT_PREFIX)) return undefined
   const rest = decoded.slice(CHAT_ARTIFACT_PREFIX.length)
   const slash = rest.indexOf('/')
