@@ -1,6 +1,9 @@
+import { mkdirSync, readdirSync, renameSync, rmdirSync } from 'node:fs'
+import path from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { expect, test } from 'vitest'
 import type { FollowItem } from '../src/shared/localRuntime'
+import { SESSION_FILE } from './storage/sessionFile'
 import { buildRuntime } from './testing/runtimeChild'
 import { connectRuntime } from './testing/runtimeClient'
 
@@ -56,4 +59,20 @@ test('a second runtime leaves a session alone that the first one has open', asyn
   await new Promise((resolve) => child.on('exit', resolve))
   const again = second.follow(session.sessionId)
   expect(await again.say('/play text:1')).toEqual({ kind: 'end_turn' })
+})
+
+test('a turn that can not be written down ends, and the next one is kept again', async () => {
+  const { home, session } = await runtime.open()
+  await session.say('/play text:1')
+  const folder = path.join(home, 'sessions')
+  const place = path.join(folder, readdirSync(folder)[0]!, session.sessionId, SESSION_FILE)
+  renameSync(place, `${place}.away`)
+  mkdirSync(place)
+  expect(await session.say('/play text:1')).toMatchObject({
+    kind: 'error',
+    failure: { message: expect.stringContaining('EISDIR') },
+  })
+  rmdirSync(place)
+  renameSync(`${place}.away`, place)
+  expect(await session.say('/play text:1')).toEqual({ kind: 'end_turn' })
 })

@@ -18,7 +18,7 @@ import type { Happening, SessionRecord } from './records'
 import type { Transcript } from './transcript'
 
 export interface SessionListener {
-  /** Something happened, and is kept already. */
+  /** Something happened, and is kept already unless that failed. */
   onRecord(record: SessionRecord): void
   onFile(path: string, event: FileEvent): void
 }
@@ -47,21 +47,31 @@ export function createAgentSession(options: SessionOptions) {
   /** Of the turn that runs and of those that wait. */
   const turns = new Set<AbortController>()
   let lastTurn: Promise<unknown> = Promise.resolve()
+  let lastOffset = -1
 
   async function runTurn(prompt: PromptBlock[], model: string, signal: AbortSignal) {
     const requestId = randomUUID()
     const afterEnd: Array<() => void> = []
     let hasEnd = true
-    const keep = (happening: Happening) => {
-      const offset = (transcript.records.at(-1)?.offset ?? -1) + 1
-      const place = { offset, time: Date.now(), requestId }
-      const record = { ...place, ...happening }
-      transcript.append(record)
+    /** Tells also what can't be kept, as on a full disk, and answers with the reason. */
+    function note(happening: Happening): unknown {
+      lastOffset = Math.max(lastOffset, transcript.records.at(-1)?.offset ?? -1) + 1
+      const record = { offset: lastOffset, time: Date.now(), requestId, ...happening }
+      let reason: unknown
+      try {
+        transcript.append(record)
+      } catch (error) {
+        reason = error
+      }
       listener.onRecord(record)
+      return reason
     }
     const history = conversationOf(transcript.records)
-    const emit: Turn['emit'] = (update, meta) => keep({ update, ...(meta && { meta }) })
-    emit({ sessionUpdate: 'user_message_chunk', content: prompt })
+    const emit: Turn['emit'] = (update, meta) => {
+      const reason = note({ update, ...(meta && { meta }) })
+      // An agent must not work on what nobody will remember.
+      if (reason) throw reason
+    }
     const turn: Turn = {
       prompt,
       attachments: [],
@@ -79,13 +89,14 @@ export function createAgentSession(options: SessionOptions) {
       file: listener.onFile,
       fail(message) {
         const failure = { status: 'error', message }
-        emit({ sessionUpdate: 'session_info_update', ...failure }, failure)
+        note({ update: { sessionUpdate: 'session_info_update', ...failure }, meta: failure })
       },
       afterEnd: (work) => void afterEnd.push(work),
       forgetEnd: () => void (hasEnd = false),
     }
     let stopReason: StopReason
     try {
+      emit({ sessionUpdate: 'user_message_chunk', content: prompt })
       signal.throwIfAborted()
       turn.attachments = await turn.receive(prompt)
       stopReason = await agent.run(turn)
@@ -93,7 +104,7 @@ export function createAgentSession(options: SessionOptions) {
       stopReason = signal.aborted ? 'cancelled' : 'error'
       if (stopReason === 'error') turn.fail((error as Error).message)
     }
-    if (hasEnd) keep({ stopReason })
+    if (hasEnd) note({ stopReason })
     for (const work of afterEnd) setTimeout(work, 20)
     return stopReason
   }

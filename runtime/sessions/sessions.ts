@@ -1,7 +1,7 @@
 import { endBrokenTurn } from '../../agent'
 import type { StopReason } from '../../agent'
 import type { ZuvCalls, ZuvContentBlock, ZuvSessionRow } from '../../src/shared/localRuntime'
-import type { SessionStore } from '../storage/sessionStore'
+import type { SessionNote, SessionStore } from '../storage/sessionStore'
 import { takeWriteHandle } from '../storage/writeHandle'
 import { createDelegate } from './delegate'
 import { createLiveSession } from './liveSession'
@@ -16,6 +16,15 @@ const CUT_OFF = '程序在这一轮完成之前退出了'
 export function createSessions(store: SessionStore, surroundings: Surroundings) {
   const live = new Map<string, { session: LiveSession; release(): void }>()
 
+  /** Lists tell an older state when it fails, as on a full disk; the session itself goes on. */
+  function keepNote(id: string, note: SessionNote): void {
+    try {
+      store.keepNote(id, note)
+    } catch (error) {
+      console.error(`The note of a session can't be written: ${(error as Error).message}`)
+    }
+  }
+
   function load(id: string): LiveSession {
     const { header, transcript } = store.open(id)
     endBrokenTurn(transcript, CUT_OFF)
@@ -23,7 +32,7 @@ export function createSessions(store: SessionStore, surroundings: Surroundings) 
       ...surroundings,
       header,
       transcript,
-      onChange: () => store.keepNote(id, noteOf(header, transcript.records)),
+      onChange: () => keepNote(id, noteOf(header, transcript.records)),
       ...(!header.parentSessionId && { delegate: createDelegate(sessions, id) }),
     })
   }

@@ -1,4 +1,11 @@
-import { appendFileSync, copyFileSync, mkdirSync, readFileSync, truncateSync } from 'node:fs'
+import {
+  appendFileSync,
+  copyFileSync,
+  mkdirSync,
+  readFileSync,
+  statSync,
+  truncateSync,
+} from 'node:fs'
 import path from 'node:path'
 import { continues, isPiece, joined } from '../../agent'
 import type { SessionRecord, Transcript } from '../../agent'
@@ -22,6 +29,17 @@ const readOrNothing = (file: string): Buffer => {
     return readFileSync(file)
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code === 'ENOENT') return Buffer.alloc(0)
+    throw error
+  }
+}
+
+/** All of it or, as on a full disk, nothing: half a frame would hide those after it. */
+function appendFrame(file: string, frame: Buffer): void {
+  const { size } = statSync(file)
+  try {
+    appendFileSync(file, frame)
+  } catch (error) {
+    truncateSync(file, size)
     throw error
   }
 }
@@ -72,7 +90,7 @@ export function openSessionFile(folder: string): OpenedSession {
 
   function keepOpenText(): void {
     if (!isOpen) return
-    appendFileSync(file, toFrame(JSON.stringify(records.at(-1))))
+    appendFrame(file, toFrame(JSON.stringify(records.at(-1))))
     truncateSync(piecesFile)
     isOpen = false
   }
@@ -105,7 +123,7 @@ export function openSessionFile(folder: string): OpenedSession {
           appendFileSync(piecesFile, `\n${JSON.stringify(record)}`, { mode: 0o600 })
           take(record)
         } else {
-          appendFileSync(file, toFrame(JSON.stringify(record)))
+          appendFrame(file, toFrame(JSON.stringify(record)))
           records.push(record)
         }
       },
