@@ -109,6 +109,12 @@ test('the model works with its tools until it has nothing more to ask for', asyn
   })
 })
 
+test('a model that says nothing has failed, unless it has worked before', async () => {
+  await expect(run([{ deltas: [{ content: '' }] }])).rejects.toThrow('模型没有给出回答')
+  const { stopReason } = await run([{ deltas: [call('glob', { pattern: '*' })] }, {}])
+  expect(stopReason).toBe('end_turn')
+})
+
 test.each([
   ['write', { file_path: '../escaped.md', content: 'x' }, 'Outside the workspace'],
   ['write', { file_path: '/tmp/escaped.md', content: 'x' }, 'Outside the workspace'],

@@ -43,7 +43,12 @@ export function createModelAgent(settings: ModelSettings): Agent {
       )
       const { toolCalls: calls, usedTokens: used } = reply
       if (size && used) turn.emit({ sessionUpdate: 'usage_update', used, size })
-      if (calls.length === 0) return STOP_REASONS[reply.finishReason] ?? 'end_turn'
+      if (calls.length === 0) {
+        const reason = STOP_REASONS[reply.finishReason]
+        // After its tools a model may have nothing to add; a turn without anything looks like one that was stopped.
+        if (!reason && round === 0 && !reply.text.trim()) throw new Error('模型没有给出回答')
+        return reason ?? 'end_turn'
+      }
       messages.push(assistantMessage(reply.text, calls, reply.thoughts))
       for (const call of calls)
         messages.push(toolMessage(call.id, call.name, await runTool(turn, call)))
