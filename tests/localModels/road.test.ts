@@ -1,6 +1,6 @@
 import { rmSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { ModelServices } from '../../src/shared/hostServices'
 import { filesWith } from '../support/filesWith'
 import { startModelService } from '../support/modelService'
@@ -26,12 +26,13 @@ const ask = <Name extends keyof ModelServices>(
     request,
   ) as ReturnType<ModelServices[Name]>
 
+/** Nothing is changed before the runtime has ended an answer, which the page shows a little earlier. */
 async function save(apiKey: string): Promise<void> {
   const { baseURL, models } = service
   const { revision, providers } = await ask('listCustomProviders')
   const fields = { route: 'mine', displayName: 'Mine', baseURL, api: 'openai-completions', models }
   const change = { apiKey, isNew: providers.length === 0, expectedRevision: revision! }
-  const saved = await ask('saveCustomProvider', { ...fields, ...change })
+  const saved = await vi.waitFor(() => ask('saveCustomProvider', { ...fields, ...change }))
   expect(saved).toMatchObject({ credentialsApplied: true })
 }
 
@@ -82,7 +83,7 @@ test('a damaged vault stops no task, and after its removal the key can be given 
   await chat.shows(/0 ·/)
 
   rmSync(vault)
-  await ask('retryCustomCredential', { route: 'mine', apiKey: KEY })
+  await vi.waitFor(() => ask('retryCustomCredential', { route: 'mine', apiKey: KEY }))
   await chat.chooseModel('Small')
   await chat.say('Good morning')
   await chat.shows(/0 ·/, /Hello from small/)

@@ -1,6 +1,6 @@
 import { readFileSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { filesWith } from '../support/filesWith'
 import { startModelService } from '../support/modelService'
 import type { ModelService } from '../support/modelService'
@@ -36,12 +36,15 @@ async function openSettings(): Promise<void> {
 async function openSettingsWithService(): Promise<void> {
   const { baseURL, key: apiKey, models } = service
   const fields = { route: 'mine', baseURL, api: 'openai-completions' as const, models, apiKey }
-  await page().evaluate(async (given) => {
-    const { listCustomProviders, saveCustomProvider } = window.api.sandbox
-    const { revision, providers } = await listCustomProviders()
-    const change = { isNew: providers.length === 0, expectedRevision: revision! }
-    await saveCustomProvider({ ...given, displayName: 'Mine', ...change })
-  }, fields)
+  const save = () =>
+    page().evaluate(async (given) => {
+      const { listCustomProviders, saveCustomProvider } = window.api.sandbox
+      const { revision, providers } = await listCustomProviders()
+      const change = { isNew: providers.length === 0, expectedRevision: revision! }
+      await saveCustomProvider({ ...given, displayName: 'Mine', ...change })
+    }, fields)
+  // Refused while an answer of the test before still ends.
+  await vi.waitFor(save)
   // The page reads the list as it opens.
   await chat.newTask()
   await openSettings()
