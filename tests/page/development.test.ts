@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
 import { createServer } from 'vite'
 import type { ViteDevServer } from 'vite'
 import { createLoginDialog } from '../signin/loginDialog'
@@ -17,20 +17,25 @@ beforeAll(async () => {
     server: { port, ws: { host: 'localhost', port } },
   })
   await pages.listen()
-  const QUENLOFT_PAGE_URL = `${pages.resolvedUrls!.local[0]}index.html`
   place = await createWorkplace()
-  program = await launchProgram(place, { env: { QUENLOFT_PAGE_URL } })
-  // Hundreds of modules come one by one, for which a busy machine needs its time.
-  program.page.setDefaultTimeout(200_000)
 })
 
+beforeEach(async () => {
+  const QUENLOFT_PAGE_URL = `${pages.resolvedUrls!.local[0]}index.html`
+  program = await launchProgram(place, { env: { QUENLOFT_PAGE_URL } })
+  // Hundreds of modules come one by one, for which a busy machine needs its time.
+  program.page.setDefaultTimeout(100_000)
+})
+
+afterEach(() => program?.kill())
+
 afterAll(async () => {
-  await program?.kill()
   await place?.dispose()
   await pages?.close()
 })
 
-test('the page of a development server signs in, and hears of changes', async () => {
+// Once, on a machine with three times the work it can do, the server's page stayed away.
+test('the page of a development server signs in, and hears of changes', { retry: 1 }, async () => {
   const dialog = createLoginDialog(program.page, place)
   await dialog.open()
   await program.page.keyboard.type('13800000001')
