@@ -1,5 +1,4 @@
 import type { ConfirmDialogOptions } from '../classic/feedback/confirmDialog'
-import { inPageLanguage } from '../i18n/inPageLanguage'
 
 /**
  * The page's one way to toasts and questions. They are drawn by the classic scripts, which the page
@@ -8,7 +7,7 @@ import { inPageLanguage } from '../i18n/inPageLanguage'
 export type ToastType = 'info' | 'success' | 'warning' | 'error'
 
 export function showToast(message: string, type: ToastType = 'info', shownMs?: number): void {
-  window.showToast?.(inPageLanguage(message), type, shownMs)
+  window.showToast?.(message, type, shownMs)
 }
 
 /** Stays until the returned function is called. */

@@ -3,7 +3,6 @@ import { useRouter } from 'vue-router'
 import { normalizeTaskType } from '../../../shared/taskType'
 import type { TaskType } from '../../../shared/taskType'
 import { t } from '../../i18n'
-import { inPageLanguage } from '../../i18n/inPageLanguage'
 import { useToolbarStore } from '../../models/useToolbarStore'
 import { useZuvRuntimeCapability } from '../../tasks/useZuvRuntimeCapability'
 import { describeLocalOption } from './localOption'
@@ -23,7 +22,7 @@ export function useTaskType(current: () => TaskType, choose: (taskType: TaskType
       preparing: runtime.localPreparing.value,
       hasNoModel: localModelsStatus.value === 'unavailable',
     })
-    const reason = inPageLanguage(runtime.localUnavailableReason.value)
+    const reason = runtime.localUnavailableReason.value
     const text = (key: string) => t(`chat.taskType.${key}`)
     return {
       ...option,

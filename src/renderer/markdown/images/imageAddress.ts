@@ -1,4 +1,5 @@
 import { decoded } from '../../../shared/decoded'
+
 const EXT_MIME: Record<string, string> = {
   '.png': 'image/png',
   '.jpg': 'image/jpeg',

@@ -6,6 +6,7 @@ import type {
   SandboxFileMeta,
 } from '../../../../shared/hostServices'
 import { getShell } from '../../../../shell'
+import type { WorkspaceFiles } from '../../tasks/localFiles/workspaceFiles'
 import { getMainWindow } from '../serviceConfig'
 import { resolveReadyDataLink } from './dataLink'
 import type { DataLinkSource } from './dataLink'
@@ -19,24 +20,15 @@ import { openFile, externalCopyOf, safeFileName } from './externalCopy'
 import { withSandboxFileRetry } from './fileError'
 import { listSandboxFilesWithMeta } from './listing'
 
-/** What is done with the files of a session whose workspace lies on this machine. */
-interface LocalFiles {
-  read(path: string): Promise<Buffer>
-  /** Where the file lies. */
-  find(path: string): Promise<string>
-  write(path: string, content: string): Promise<void>
-  list(request: ListFilesRequest): Promise<SandboxFileMeta[]>
-}
-
 interface FileMethodDeps {
   clientOf(sessionKey?: string): DataLinkSource
   /** Undefined for a session in the cloud. */
-  localFilesOf(sessionKey?: string): LocalFiles | undefined
+  localFilesOf(sessionKey?: string): WorkspaceFiles | undefined
 }
 
 const NO_LINK: FileOutcome = { success: false, error: '沙箱连接不可用' }
 
-type Work = (local: LocalFiles | undefined) => Promise<FileOutcome>
+type Work = (local: WorkspaceFiles | undefined) => Promise<FileOutcome>
 
 export function createFileMethods(deps: FileMethodDeps) {
   async function read<T>(
