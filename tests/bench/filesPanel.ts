@@ -102,11 +102,14 @@ export async function benchFilesPanel(): Promise<void> {
   }
 
   await page.evaluate(() => window.TaskSpacePanel!.close(document.querySelector('.chat-page')!))
-  const files = await makeLargeFiles()
-  for (const { name, content } of files) writeFileSync(path.join(folder, name), content)
   mkdirSync(path.join(folder, 'many'))
   for (let file = 0; file < FILES; file++) writeFileSync(path.join(folder, `many/${file}.md`), '')
   await measure('A workspace of 10,000 files', () => openPanel(page, path.basename(folder)))
+
+  const files = await makeLargeFiles()
+  for (const { name, content } of files) writeFileSync(path.join(folder, name), content)
+  await page.evaluate(() => window.TaskSpacePanel!.refresh(document.querySelector('.chat-page')!))
+  await rest(page)
   for (const file of files) await measure(file.title, () => openFile(page, file))
   await kill()
   await workplace.dispose()

@@ -45,7 +45,7 @@ test('a page reaches the host and its files, and nothing else', async () => {
     unknown:
       "failed: Error invoking remote method 'nobody': Error: No handler registered for 'nobody'",
     missingArguments: 1,
-    large: 1_000_000,
+    large: true,
     sync: { version: 7 },
     sender: { url: expect.stringMatching(/^file:.*\/out\/index\.html$/), parent: null },
     pushes: [1],

@@ -1,6 +1,6 @@
 import type { HostMessage } from '../inPage/messages'
 
-const LARGE = 256 * 1024
+const LARGE = 64 * 1024
 
 /**
  * The browser ends when a message of 100 MB comes through its pipe, and is slow with smaller ones. So a

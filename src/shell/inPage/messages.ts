@@ -11,6 +11,8 @@ export type PageMessage =
   | { kind: 'files'; id: number }
   | { kind: 'open'; url: string }
   | { kind: 'resized' }
+  /** A part of another message's text. */
+  | { kind: 'piece'; text: string; isLast: boolean }
 
 export type HostMessage =
   /** `at` is where the page finds a value that is too large to be told. */

@@ -20,16 +20,20 @@ export interface PageLink {
  * The page's private way to the host; nothing in embedded frames. Runs before the page's own scripts,
  * as text: it may use nothing from outside its body.
  */
-export function pagePort({ binding, receiver, syncAddress }: PortNames): PageLink | undefined {
+export function pagePort(
+  { binding, receiver, syncAddress }: PortNames,
+  largeTexts: typeof import('./largeTexts').largeTexts,
+): PageLink | undefined {
   const page = globalThis as unknown as Record<string, unknown> & Window
   const post = page[binding] as (text: string) => void
   delete page[binding]
   if (window.top !== window || typeof post !== 'function') return undefined
 
   const { parse, stringify } = JSON
-  const load = fetch.bind(window)
   // Without a prototype, so that a `toJSON` of the page's can't turn it into another message.
-  const tell = (message: PageMessage) => post(stringify({ __proto__: null, ...message }))
+  const toText = (message: PageMessage) => stringify({ __proto__: null, ...message })
+  const texts = largeTexts(post, (text, isLast) => toText({ kind: 'piece', text, isLast }))
+  const tell = (message: PageMessage) => texts.send(toText(message))
   // JSON turns a missing argument into null, which would defeat the handler's default.
   const given = (args: unknown[]) =>
     args.slice(
@@ -49,14 +53,14 @@ export function pagePort({ binding, receiver, syncAddress }: PortNames): PageLin
       tell(message)
     })
 
-  const receive = (messages: HostMessage[]) => {
-    for (const message of messages)
+  const receive = (text: string) => {
+    for (const message of parse(text) as HostMessage[])
       if (message.kind === 'reply') {
         const asker = waiting.get(message.id)
         waiting.delete(message.id)
         if (message.error !== undefined) asker?.reject(new Error(message.error))
         else if (message.at === undefined) asker?.resolve(message.value)
-        else load(message.at).then((found) => asker?.resolve(found.json()), asker?.reject)
+        else texts.fetchValue(message.at).then(asker?.resolve, asker?.reject)
       } else
         for (const listener of listeners.get(message.channel) ?? [])
           try {

@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs'
 import { VIEW_ORIGIN } from '../schemes/webViews'
 import type { KeyRule } from '../types'
 import { filePaths } from './filePaths'
+import { largeTexts } from './largeTexts'
 import { pagePort } from './pagePort'
 import type { PortNames } from './pagePort'
 import { schemeAddresses } from './schemeAddresses'
@@ -36,7 +37,7 @@ export function pageScript(options: PageScriptOptions): string {
   const bridge = bridgeFile ? readFileSync(bridgeFile, 'utf8') : 'var bridge'
   return `(() => {
 ${frameScript(schemes)};
-const link = ${call(pagePort, JSON.stringify(names))};
+const link = ${call(pagePort, JSON.stringify(names), largeTexts.toString())};
 if (!link) return;
 ${call(windowHabits, 'link', JSON.stringify(blockedKeys))};
 ${staysOnAddress ? call(stayOnAddress) : ''};

@@ -7,7 +7,7 @@ import type { Session } from '../browser/connection'
  */
 export function createHostMessenger(session: Session, receiverName: string) {
   let receiver: string | undefined
-  let queue: HostMessage[] = []
+  let queue: string[] = []
   let isSending = false
 
   async function flush(): Promise<void> {
@@ -18,8 +18,8 @@ export function createHostMessenger(session: Session, receiverName: string) {
     await session
       .send('Runtime.callFunctionOn', {
         objectId: receiver,
-        functionDeclaration: 'function (messages) { this.receive(messages) }',
-        arguments: [{ value: batch }],
+        functionDeclaration: 'function (text) { this.receive(text) }',
+        arguments: [{ value: `[${batch.join()}]` }],
         silent: true,
       })
       // The page went away or loaded anew; what was meant for it has no reader.
@@ -40,7 +40,8 @@ export function createHostMessenger(session: Session, receiverName: string) {
       void flush()
     },
     post(message: HostMessage): void {
-      queue.push(message)
+      // As text, which the browser hands over in half the time that objects take.
+      queue.push(JSON.stringify(message))
       void flush()
     },
     /** Local paths of the files that the page holds under an id. */

@@ -55,6 +55,7 @@ export function createShellPage(context: PageContext, options: PageOptions) {
   let mayAttach = (_view: EmbeddedViewRequest) => false
   let isDestroyed = false
   let wantsDevTools = false
+  let pieces: string[] = []
   let live:
     | { session: Session; targetId: string; frames: FrameTracker; messenger: HostMessenger }
     | undefined
@@ -69,7 +70,12 @@ export function createShellPage(context: PageContext, options: PageOptions) {
   async function receive(message: PageMessage, frame: ShellFrame | undefined): Promise<void> {
     const { messenger } = live!
     switch (message.kind) {
+      case 'piece':
+        pieces.push(message.text)
+        if (message.isLast) return receive(JSON.parse(pieces.splice(0).join('')), frame)
+        return
       case 'ready':
+        pieces = []
         return messenger.reset()
       case 'invoke':
         return messenger.post(lightened(await hub.invoke(eventOf(frame), message), schemes.offer))
