@@ -1,4 +1,5 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync } from 'node:fs'
+import { rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { afterAll } from 'vitest'
@@ -14,7 +15,7 @@ export async function startWorkplace(settings: Partial<ServicesOptions> = {}) {
   afterAll(async () => {
     await services.close()
     // What was still being copied may come in between.
-    rmSync(dataDir, { recursive: true, force: true, maxRetries: 9 })
+    await rm(dataDir, { recursive: true, force: true, maxRetries: 9 })
   })
 
   async function post(address: string, body: object, token = '') {

@@ -14,6 +14,7 @@ beforeEach(() => {
   localStorage.clear()
   sessionStorage.clear()
   backend.mockClear()
+  reportBusiness.mockClear()
   vi.spyOn(console, 'info').mockImplementation(() => {})
   const host = {
     sandbox: { reportBusiness },

@@ -6,7 +6,10 @@ vi.mock('node:dns/promises', () => ({ lookup: vi.fn() }))
 
 const resolveTo = (...addresses: string[]) =>
   vi.mocked(lookup).mockResolvedValue(addresses.map((address) => ({ address })) as never)
-beforeEach(() => void resolveTo('1.1.1.1'))
+beforeEach(() => {
+  vi.mocked(lookup).mockClear()
+  resolveTo('1.1.1.1')
+})
 
 test.each([
   ['8.8.8.8 172.15.0.1 172.32.0.1 100.63.0.1 100.128.0.1 192.1.0.1 2a00:1450::1', true],

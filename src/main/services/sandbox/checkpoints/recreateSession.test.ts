@@ -18,6 +18,7 @@ vi.mock('../backend/conversationApi', async (load) => ({
 vi.mock('../orchestrator/initSession', () => ({ initSession: vi.fn() }))
 
 beforeEach(() => {
+  vi.mocked(initSession).mockReset()
   const { shell } = createFakeShell()
   mkdirSync(shell.paths.userData, { recursive: true })
   installShell(shell)
