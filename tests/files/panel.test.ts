@@ -27,6 +27,9 @@ async function showsEveryKind(): Promise<void> {
     await panel.open(file)
     await panel.previews(text)
   }
+  await panel.open('budget.xlsx')
+  await panel.click('.task-space__sheet-tab[title="读者"]')
+  await panel.previews('周一')
   for (const file of ['poster.svg', 'picture.png']) {
     await panel.open(file)
     await page.waitForFunction(

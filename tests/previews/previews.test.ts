@@ -43,6 +43,7 @@ test.each<[string, string, () => string | Buffer | Promise<Buffer>]>([
   ['a.xls', 'from a page', () => '<table><tr><td>from a page</td></tr></table>'],
   ['a.pptx', '第二页', () => makePptx(['One', '第二页'])],
   ['orphans.pptx', 'Shown', () => makePptx(['Shown'], 3)],
+  ['layout.pptx', 'On every slide', () => makePptx(['One'], 1, 'On every slide')],
   ['a.pdf', '1 / 3', () => makePdf(3)],
   ['broken.pdf', 'PDF 预览失败', () => 'no document'],
   ['a.doc', 'Hello World', () => '{\\rtf1 Hello\\par World}'],

@@ -44,8 +44,11 @@ const LINES = '<a:ln w="6350"><a:solidFill><a:schemeClr val="phClr"/></a:solidFi
 )
 const EFFECTS = '<a:effectStyle><a:effectLst/></a:effectStyle>'.repeat(3)
 
-/** @param declaredMasters more than one names masters that the file doesn't hold */
-export function makePptx(slides: string[], declaredMasters = 1): Promise<Buffer> {
+/**
+ * @param declaredMasters more than one names masters that the file doesn't hold
+ * @param backdrop a text that the layout puts on all slides
+ */
+export function makePptx(slides: string[], declaredMasters = 1, backdrop = ''): Promise<Buffer> {
   const each = <T>(make: (name: string, text: string, index: number) => T) =>
     slides.map((text, index) => make(`slide${index + 1}`, text, index))
   const masters = Array.from({ length: declaredMasters }, (_, index) => [
@@ -83,7 +86,7 @@ export function makePptx(slides: string[], declaredMasters = 1): Promise<Buffer>
     ]),
     'ppt/slideLayouts/slideLayout1.xml': pml(
       'sldLayout',
-      `${shapeTree()}<p:clrMapOvr><a:masterClrMapping/></p:clrMapOvr>`,
+      `${shapeTree(backdrop && textShape(backdrop))}<p:clrMapOvr><a:masterClrMapping/></p:clrMapOvr>`,
     ),
     'ppt/slideLayouts/_rels/slideLayout1.xml.rels': relationships([
       ['slideMaster', '../slideMasters/slideMaster1.xml'],

@@ -49,7 +49,7 @@ export function bindEvents(state: PanelState, close: () => void): void {
     const button = closest('[data-action]')
     if (button?.dataset.action === 'close') return close()
     if (button) return ACTIONS[button.dataset.action!]?.(state, button)
-    const tab = closest('[role="tab"]')
+    const tab = closest('[data-tab]')
     if (tab) return showTab(state, tab.dataset.tab as TabName)
     const pill = closest('.task-space__preview-pill')
     if (pill) return activatePill(state, pill.dataset.pillPath!)

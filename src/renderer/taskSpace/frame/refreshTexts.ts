@@ -41,7 +41,7 @@ function refreshHtmlTexts(preview: Element): void {
 /** Brings a panel into the page's language. The file that it shows stays as it is. */
 function applyLocaleStrings(state: PanelState): void {
   const { root, previewEl, previewingPath } = state
-  for (const tab of root.querySelectorAll<HTMLElement>('[role="tab"]')) {
+  for (const tab of root.querySelectorAll<HTMLElement>('[data-tab]')) {
     const text = tabTitle(tab.dataset.tab as TabName)
     label(tab, text)
     tab.querySelector('.task-space__tab-label')!.textContent = text

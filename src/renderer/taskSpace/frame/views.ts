@@ -25,7 +25,7 @@ export function updateSideTitle(state: PanelState): void {
 /** One tab is marked, or the pill of the file that shows; never both. */
 export function syncNavHighlight(state: PanelState): void {
   const isList = panelView(state) === 'list'
-  for (const tab of state.root.querySelectorAll<HTMLElement>('[role="tab"]')) {
+  for (const tab of state.root.querySelectorAll<HTMLElement>('[data-tab]')) {
     const isActive = isList && tab.dataset.tab === activeTab(state)
     tab.classList.toggle('is-active', isActive)
     tab.setAttribute('aria-selected', String(isActive))

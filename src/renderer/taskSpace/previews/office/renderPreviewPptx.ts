@@ -5,6 +5,7 @@ import { isStale } from '../panel'
 import type { PreviewState } from '../types'
 import { checkPPTXFile } from './checkPPTXFile'
 import { createDocumentRoot } from './documentRoot'
+import { drawSlides } from './drawSlides'
 import { scrubOffice } from './scrubOffice'
 import './previewOffice.css'
 
@@ -30,7 +31,7 @@ export async function tryRenderPreviewPptxSlides(
     const { init } = await import('pptx-preview')
     const mount = element('div', '', {})
     const deck = init(mount, { width: PPTX_BASE_WIDTH })
-    await deck.preview((await checkPPTXFile(bytes)).buffer)
+    await drawSlides(deck, (await checkPPTXFile(bytes)).buffer)
     const isWanted = !isStale(state, path)
     if (!isWanted || deck.slideCount === 0) {
       deck.destroy()

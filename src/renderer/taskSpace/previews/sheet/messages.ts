@@ -12,8 +12,8 @@ export interface Cell {
   rows?: number
 }
 
-/** By column; a place that a neighbour covers is left out, an empty one is null. */
-export type Row = [column: number, cell: Cell][]
+/** From the first column to the last; a place that a neighbour covers is left out. */
+export type Row = Cell[]
 
 export type SheetRequest =
   | { id: number; type: 'open'; bytes: ArrayBuffer }

@@ -35,7 +35,7 @@ const drawColumns = (widths: number[]) =>
 const rowHeader = (number: number) => element('th', '', { scope: 'row' }, String(number))
 
 function drawRow(cells: Row, number: number): HTMLElement {
-  return element('tr', '', {}, rowHeader(number), ...cells.map(([, cell]) => drawCell(cell)))
+  return element('tr', '', {}, rowHeader(number), ...cells.map(drawCell))
 }
 
 /** One sheet. Its rows are drawn as they come near the view, and let go when they have left it. */

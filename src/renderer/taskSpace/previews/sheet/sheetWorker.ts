@@ -10,7 +10,9 @@ const sheetAt = (index: number) => book?.Sheets[book.SheetNames[index]!] ?? {}
 function answer(request: SheetRequest): Omit<SheetReply, 'id'> {
   if (request.type === 'rows')
     return { rows: readRows(sheetAt(request.sheet), request.from, request.to) }
-  book = read(request.bytes, { type: 'array', dense: true, cellText: false, cellHTML: false })
+  // Only the cells that show get their text, for which they keep their format.
+  const options = { dense: true, cellText: false, cellHTML: false, cellNF: true }
+  book = read(request.bytes, { type: 'array', ...options })
   return { sheets: book.SheetNames.map((name, index) => describeSheet(name, sheetAt(index))) }
 }
 

@@ -1,0 +1,29 @@
+import type { init } from 'pptx-preview'
+import { createPacer } from '../text/createPacer'
+
+type Deck = ReturnType<typeof init>
+
+/** Slides and layouts can do without the shapes of what they build on. */
+const hidesMaster = (part?: { attrs?: { showMasterSp?: string } }) =>
+  part?.attrs?.showMasterSp === '0'
+
+/** Draws a deck slide by slide, so that a long one never holds up the page. */
+export async function drawSlides(deck: Deck, file: ArrayBuffer): Promise<void> {
+  const { slides, slideLayouts, slideMaster } = await deck.load(file)
+  // The renderer leaves out shapes behind the slides that aren't marked; many programs mark none.
+  for (const { nodes } of [...slideMaster, ...slideLayouts])
+    for (const node of nodes) if (!node.type && !node.idx) node.userDrawn = true
+  const pace = createPacer()
+  for (const [index, { source, slideLayout }] of slides.entries()) {
+    deck.htmlRender.renderSlide(index)
+    const drawn = deck.wrapper.lastElementChild!
+    const isBare = hidesMaster(source['p:sld'])
+    if (isBare) drawn.querySelector('.slide-layout-wrapper')?.remove()
+    if (isBare || hidesMaster(slideLayout.source['p:sldLayout']))
+      drawn.querySelector('.slide-master-wrapper')?.remove()
+    // The square stands for every bullet that the renderer doesn't know, and nearly all are round.
+    for (const bullet of drawn.querySelectorAll('span[style*="margin-right: 10px"]'))
+      if (bullet.textContent === '■') bullet.textContent = '•'
+    await pace()
+  }
+}
