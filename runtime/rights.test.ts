@@ -14,7 +14,7 @@ const isAlive = (pid: number) => {
   return /^[^Z]/.test(stdout.toString().trim())
 }
 
-const SLEEPING = 'sleep:60&:echo:$!>pid;:wait'
+const SLEEPING = 'sleep:300&:echo:$!>pid;:wait'
 
 /** What such a command has started. */
 async function sleeperIn(cwd: string): Promise<number> {
@@ -63,6 +63,17 @@ test.each([
   await client.answer('allowed-once')
   const sleeper = await sleeperIn(cwd)
   end(child)
+  await expect.poll(() => isAlive(sleeper)).toBe(false)
+})
+
+test('what a command leaves running in the background ends with the runtime', async () => {
+  const { client, session, child, cwd } = await runtime.open()
+  const turn = session.say('/play command:sleep:300:>/dev/null:2>&1&:echo:$!>pid')
+  await client.answer('allowed-once')
+  await turn
+  const sleeper = await sleeperIn(cwd)
+  expect(isAlive(sleeper)).toBe(true)
+  child.kill('SIGKILL')
   await expect.poll(() => isAlive(sleeper)).toBe(false)
 })
 

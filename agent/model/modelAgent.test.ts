@@ -136,14 +136,14 @@ test('calls without an id, with a repeated name or with broken arguments can be 
     piece(0, 'glob', '}'),
     piece(1, 'write', '{"file_path": "a.md", "cont'),
   ]
-  await run([{ deltas }, { deltas: [{ content: 'Sorry' }] }])
+  await run([{ deltas, finish: 'length' }, { deltas: [{ content: 'Sorry' }] }])
   const [asking, listed, written] = asked[1]!.messages.slice(-3)
   const calls = asking!.tool_calls as Array<{ id: string; function: { arguments: string } }>
   expect(calls.map((one) => JSON.parse(one.function.arguments))).toEqual([{}, {}])
   expect(new Set(calls.map(({ id }) => id)).size).toBe(2)
   expect([listed, written].map((one) => one!.tool_call_id)).toEqual(calls.map(({ id }) => id))
   expect(listed!.content).not.toContain('no tool')
-  expect(written!.content).toContain('Failed')
+  expect(written!.content).toMatch(/^Failed.*\n.*cut off/)
 })
 
 test.each([

@@ -8,6 +8,9 @@ import { streamAnswer } from './streamAnswer'
 
 const MAX_ROUNDS = 100
 
+/** Told with what came of its calls, the last of which ends in its middle. */
+const CUT_OFF = '\n(Your answer was cut off: it was too long. Write long files in parts.)'
+
 const STOP_REASONS: Record<string, StopReason> = {
   length: 'max_tokens',
   'content-filter': 'refusal',
@@ -50,8 +53,9 @@ export function createModelAgent(settings: ModelSettings): Agent {
         return reason ?? 'end_turn'
       }
       messages.push(assistantMessage(reply.text, calls, reply.thoughts))
+      const hint = reply.finishReason === 'length' ? CUT_OFF : ''
       for (const call of calls)
-        messages.push(toolMessage(call.id, call.name, await runTool(turn, call)))
+        messages.push(toolMessage(call.id, call.name, (await runTool(turn, call)) + hint))
     }
     return 'max_turn_requests'
   }

@@ -4,7 +4,7 @@ import { isUpdate } from './records'
 import type { SessionRecord, UpdateRecord } from './records'
 import { readPrompt } from './readPrompt'
 
-/** Of the outputs in a past, as much is recalled whole as a model can take in beside its work. */
+/** Of what tools were given and said, as much is recalled whole as a model can take in beside its work. */
 const RECALLED_LENGTH = 100_000
 const SHORT_LENGTH = 500
 
@@ -59,15 +59,25 @@ function add(talk: ChatMessage[], record: UpdateRecord): void {
   }
 }
 
-/** Old outputs are shortened first: what matters of them was said afterwards. */
-function shortenOutputs(talk: ChatMessage[]): void {
+/** They go as a whole: a model might write a shortened text again as it stands. */
+const withoutLongTexts = (args: string): string =>
+  JSON.stringify(JSON.parse(args), (_name, value) =>
+    typeof value === 'string' && value.length > SHORT_LENGTH ? undefined : value,
+  )
+
+/** The oldest files and outputs are shortened first: what matters of them was said afterwards. */
+function shortenWork(talk: ChatMessage[]): void {
   let length = 0
-  for (const message of talk.toReversed()) {
-    if (message.role !== 'tool') continue
-    length += message.content.length
-    if (length > RECALLED_LENGTH && message.content.length > SHORT_LENGTH)
-      message.content = `${message.content.slice(0, SHORT_LENGTH)}\n(The rest is left out.)`
+  const isTooMuch = (text: string) => {
+    length += text.length
+    return length > RECALLED_LENGTH && text.length > SHORT_LENGTH
   }
+  for (const message of talk.toReversed())
+    if (message.role === 'tool' && isTooMuch(message.content))
+      message.content = `${message.content.slice(0, SHORT_LENGTH)}\n(The rest is left out.)`
+    else if (message.role === 'assistant')
+      for (const call of message.toolCalls)
+        if (isTooMuch(call.arguments)) call.arguments = withoutLongTexts(call.arguments)
 }
 
 /** Models refuse a conversation in which a call has no result, as after a crash. */
@@ -84,6 +94,6 @@ function withoutOpenCalls(talk: ChatMessage[]): ChatMessage[] {
 export function conversationOf(records: readonly SessionRecord[]): ChatMessage[] {
   const talk: ChatMessage[] = []
   for (const record of records) if (isUpdate(record)) add(talk, record)
-  shortenOutputs(talk)
+  shortenWork(talk)
   return withoutOpenCalls(talk)
 }

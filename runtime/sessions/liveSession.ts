@@ -56,7 +56,8 @@ export function createLiveSession(options: LiveSessionOptions) {
     workspace: createLocalWorkspace({
       cwd,
       mode,
-      readable: [...skillFolders, attachments.folderOf(id)],
+      // A sub-agent is told of what the user gave to its parent.
+      readable: [...skillFolders, attachments.folderOf(parentSessionId ?? id)],
     }),
     tools: createLocalTools({ ...options, cwd, user, past: transcript.records }),
     systemPrompt: () => systemPromptFor(cwd, skillFolders),

@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs'
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { afterAll, expect, test } from 'vitest'
 import { buildRuntime, newFolder } from '../../runtime/testing/runtimeChild'
@@ -6,7 +6,7 @@ import { CUSTOM_MODEL_PROTOCOLS } from '../../src/shared/customModels'
 import type { CustomModelEntry, CustomModelProtocol } from '../../src/shared/customModels'
 import { startModelService } from '../support/modelService'
 
-const { client } = await (await buildRuntime()).open()
+const { client, home } = await (await buildRuntime()).open()
 const service = await startModelService()
 afterAll(service.close)
 
@@ -75,6 +75,22 @@ test.each(CUSTOM_MODEL_PROTOCOLS)('a model sees pictures by %s only if it can', 
   await expect(blind.session.say('Look', picture)).rejects.toThrow(
     'image prompts were not advertised',
   )
+})
+
+test('a sub-agent reads what the user has attached without asking', async () => {
+  const { session } = await open('openai-completions')
+  const own = path.join(home, 'attachments', session.sessionId, 'brief')
+  mkdirSync(own, { recursive: true })
+  writeFileSync(path.join(own, 'brief.md'), 'a poster')
+  const file = { file_path: path.join(own, 'brief.md') }
+  service.replies.push(
+    { call: { name: 'task', args: { description: 'Read', prompt: 'Read the brief' } } },
+    { call: { name: 'read', args: file } },
+    { text: 'It is about a poster' },
+    { text: 'Done' },
+  )
+  await session.say('Read', { type: 'file', receiptId: 'brief' })
+  expect(session.events('tool/result')[0]!.data.message.content[0]!.text).toContain('a poster')
 })
 
 test('a refusal ends the turn with its status and its words, but without the key', async () => {

@@ -2,6 +2,7 @@ import { spawn } from 'node:child_process'
 import type { ChildProcess } from 'node:child_process'
 
 const IS_WINDOWS = process.platform === 'win32'
+const LOOK_MS = 1000
 
 const running = new Map<ChildProcess, () => void>()
 process.on('exit', () => running.forEach((end) => end()))
@@ -18,6 +19,15 @@ const guard = (pid: number): ChildProcess =>
         // Or whatever ends our group would end it first.
         detached: true,
       })
+
+/** What a command has left running in the background is still of its group. */
+function isGroupAlive(pid: number): boolean {
+  try {
+    return !IS_WINDOWS && process.kill(-pid, 0)
+  } catch {
+    return false
+  }
+}
 
 /**
  * Lets no command outlive the process that was asked to run it.
@@ -38,9 +48,12 @@ export function endWithUs(child: ChildProcess): () => void {
   const guarding = guard(pid)
   guarding.on('error', () => {}).unref()
   running.set(child, end)
-  child.on('close', () => {
+  // The number of a group that is gone may pass on to a program that is none of ours.
+  function letGo(): void {
+    if (isGroupAlive(pid!)) return void setTimeout(letGo, LOOK_MS).unref()
     running.delete(child)
     guarding.kill('SIGKILL')
-  })
+  }
+  child.on('close', letGo)
   return end
 }

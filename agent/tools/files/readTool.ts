@@ -4,6 +4,8 @@ import type { Tool } from '../tool'
 
 export const MAX_TEXT_BYTES = 512 * 1024
 const MAX_LINES = 2000
+/** More would fill the memory of many a model at once. */
+const MAX_LENGTH = 60_000
 
 /** A text file whole; fails for anything else. */
 export async function readText(file: string, name: string): Promise<string> {
@@ -14,6 +16,17 @@ export async function readText(file: string, name: string): Promise<string> {
   const content = await readFile(file, 'utf8')
   if (content.includes('\0')) throw new Error(`Not a text file: ${name}`)
   return content
+}
+
+/** As many lines as can be taken in at once; of a line that is longer than that, its beginning. */
+function fitting([first = '', ...others]: string[]): string[] {
+  let length = first.length
+  const end = others.findIndex((line) => (length += line.length + 1) > MAX_LENGTH)
+  const isCut = first.length > MAX_LENGTH
+  return [
+    isCut ? `${first.slice(0, MAX_LENGTH)}\n(the line goes on)` : first,
+    ...(end < 0 ? others : others.slice(0, end)),
+  ]
 }
 
 export const readTool: Tool = {
@@ -29,10 +42,9 @@ export const readTool: Tool = {
   subject: 'file_path',
   async run({ args: { file_path: name, offset = 1, limit = MAX_LINES }, reach }) {
     const content = await readText(await reach(name, 'read'), name)
-    const lines = content.split('\n')
-    const end = offset - 1 + Math.min(limit, MAX_LINES)
-    if (offset <= 1 && lines.length <= end) return content
-    const rest = lines.length > end ? `\n(${lines.length - end} more lines)` : ''
-    return lines.slice(offset - 1, end).join('\n') + rest
+    const wanted = content.split('\n').slice(Math.max(0, offset - 1))
+    const shown = fitting(wanted.slice(0, Math.min(limit, MAX_LINES)))
+    const rest = wanted.length - shown.length
+    return shown.join('\n') + (rest > 0 ? `\n(${rest} more lines)` : '')
   },
 }

@@ -8,17 +8,20 @@ export interface Search {
   args: string[]
   /** A folder, or one file. */
   place: string
+  /** What the agent calls it. */
+  name: string
   limit: number
   signal: AbortSignal
 }
 
-/** The first lines that the search tool finds, with paths from the place that it looks at. */
-export async function ripgrep({ args, place, limit, signal }: Search): Promise<string[]> {
+/** The first lines that the search tool finds, with paths as the agent can go on with them. */
+export async function ripgrep({ args, place, name, limit, signal }: Search): Promise<string[]> {
   const { rgPath } = await import('@vscode/ripgrep')
   const isFolder = (await stat(place)).isDirectory()
   const cwd = isFolder ? place : path.dirname(place)
   const own = ['--no-config', '--sort', 'path', `--max-columns=${MAX_LINE_LENGTH}`]
-  const target = isFolder ? '.' : path.basename(place)
+  const target = isFolder ? '.' : `./${path.basename(place)}`
+  const folder = isFolder ? name : path.posix.dirname(name)
   const child = spawn(rgPath, [...own, ...args, target], {
     cwd,
     signal,
@@ -40,7 +43,8 @@ export async function ripgrep({ args, place, limit, signal }: Search): Promise<s
   })
   // It also reports a folder that can't be read, beside what it found.
   if (code === 2 && lines.length === 0) throw new Error(complaint.trim())
-  return lines.map((line) => line.replace(/^\.[\\/]/, ''))
+  const start = folder === '.' ? '' : `${folder}/`
+  return lines.map((line) => line.replace(/^\.[\\/]/, () => start))
 }
 
 export function inShort(lines: string[], limit: number): string {

@@ -14,10 +14,10 @@ export const globTool: Tool = {
   properties: { pattern: text, path: folder },
   required: ['pattern'],
   subject: 'pattern',
-  async run({ args: { pattern, path = '.' }, turn: { signal }, reach }) {
-    const place = await reach(path, 'read')
+  async run({ args: { pattern, path: name = '.' }, turn: { signal }, reach }) {
+    const place = await reach(name, 'read')
     const args = ['--files', `--glob=${pattern}`]
-    return inShort(await ripgrep({ args, place, limit: MAX_FILES, signal }), MAX_FILES)
+    return inShort(await ripgrep({ args, place, name, limit: MAX_FILES, signal }), MAX_FILES)
   },
 }
 
@@ -34,7 +34,8 @@ export const grepTool: Tool = {
   required: ['pattern'],
   subject: 'pattern',
   async run({ args, turn: { signal }, reach }) {
-    const place = await reach(args.path ?? '.', 'read')
+    const { path: name = '.' } = args
+    const place = await reach(name, 'read')
     const rules = [
       '--line-number',
       '--with-filename',
@@ -42,6 +43,6 @@ export const grepTool: Tool = {
       ...(args.glob ? [`--glob=${args.glob}`] : []),
       `--regexp=${args.pattern}`,
     ]
-    return inShort(await ripgrep({ args: rules, place, limit: MAX_LINES, signal }), MAX_LINES)
+    return inShort(await ripgrep({ args: rules, place, name, limit: MAX_LINES, signal }), MAX_LINES)
   },
 }

@@ -1,0 +1,24 @@
+import { mkdtempSync, writeFileSync } from 'node:fs'
+import os from 'node:os'
+import path from 'node:path'
+import { expect, test } from 'vitest'
+import type { Call } from '../tool'
+import { readTool } from './readTool'
+
+const file = path.join(mkdtempSync(path.join(os.tmpdir(), 'read-')), 'a.txt')
+const read = (args: object) =>
+  readTool.run({
+    args: { file_path: 'a.txt', ...args },
+    reach: async () => file,
+  } as unknown as Call)
+
+test.each([
+  ['a\nb\n', {}, /^a\nb\n$/],
+  ['a\nb\nc', { offset: 2, limit: 1 }, /^b\n\(1 more lines\)$/],
+  ['x\n'.repeat(2100), {}, /^(x\n){2000}\(101 more lines\)$/],
+  [`${'x'.repeat(40_000)}\n`.repeat(3), {}, /^x{40000}\n\(3 more lines\)$/],
+  ['x'.repeat(400_000), {}, /^x{60000}\n\(the line goes on\)$/],
+])('what is left out of a long file is told', async (content, args, shown) => {
+  writeFileSync(file, content)
+  expect(await read(args)).toMatch(shown)
+})
