@@ -68,6 +68,11 @@ test.each([
     () => packZip({ 'a/b/SKILL.md': skillMd('Deep'), 'c.txt': '' }),
     '缺少 SKILL.md',
   ],
+  [
+    'has a folder in place of its instructions',
+    () => packZip({ 'SKILL.md/a.txt': '', 'c.txt': '' }),
+    '缺少 SKILL.md',
+  ],
   ['unpacks to gigabytes', () => sized(2 ** 31), '体积超过上限'],
   ['unpacks to more than it says', () => sized(1), 'too many bytes'],
   ['is no zip', async () => Buffer.from('<html>'), 'not a zip'],

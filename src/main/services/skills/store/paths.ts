@@ -1,4 +1,4 @@
-import { existsSync } from 'node:fs'
+import { existsSync, statSync } from 'node:fs'
 import path from 'node:path'
 import { homeFolders } from '../../home/homeFolders'
 
@@ -21,7 +21,8 @@ export const skillPaths = {
 
 export const skillFolder = (slug: string): string => path.join(skillPaths.base(), slug)
 
-export const hasSkillMd = (folder: string): boolean => existsSync(path.join(folder, SKILL_MD))
+export const hasSkillMd = (folder: string): boolean =>
+  statSync(path.join(folder, SKILL_MD), { throwIfNoEntry: false })?.isFile() ?? false
 
 export function findSkillDir(slug: string): string | null {
   const folder = skillFolder(slug)
