@@ -175,6 +175,16 @@ test('an answer that comes too late does not answer the next question', async ()
   expect(await second).toEqual({ stopReason: 'end_turn' })
 })
 
+test('a question that was stopped does not excuse the silence of the next turn', async () => {
+  const { client, questions } = await connected()
+  const asked = client.prompt('/play question')
+  await vi.waitFor(() => expect(questions()).toHaveLength(1))
+  await client.cancel()
+  await asked
+  const silent = client.prompt('/play silence', { idleTimeoutMs: 300 })
+  await expect(silent).rejects.toMatchObject({ code: 'idle_timeout' })
+})
+
 test('a prompt stops at once, also before the agent has taken it, and the next one runs', async () => {
   const { client } = await connected()
   workplace.faults().set({ delayMs: 1_000 })

@@ -121,6 +121,8 @@ export function createPromptTurn(core: ClientCore, connector: Connector, questio
     if (run.abort.signal.aborted) return stopped(run)
     const { session, info } = core
     if (!session) throw new Error('[sessionService] session not connected')
+    // The turn that asked is over, and its question must not excuse the silence of this one.
+    questions.reset()
     const limitMs = options.idleTimeoutMs ?? DEFAULT_PROMPT_IDLE_TIMEOUT_MS
     const conversationId = randomUUID()
     const report = (status: string, fields: object = {}) =>
