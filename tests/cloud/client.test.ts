@@ -185,6 +185,23 @@ test('a question that was stopped does not excuse the silence of the next turn',
   await expect(silent).rejects.toMatchObject({ code: 'idle_timeout' })
 })
 
+test('a page that was opened anew hears the past, also while the one before still connects', async () => {
+  const { client, heard, placeOf, conversation } = await connected()
+  await client.prompt('/play text:1')
+  await client.disconnect()
+  heard.length = 0
+  const place = placeOf(conversation)
+  const before = client.restoreSession(place, { skipHistoryReplay: true })
+  const overtaken = expect(before).rejects.toMatchObject({ code: 'session_superseded' })
+  await client.restoreSession(place)
+  await overtaken
+  expect(heard.map(({ update }) => update.sessionUpdate)).toEqual([
+    'user_message_chunk',
+    'agent_message_chunk',
+    '__spindrel_session_end_turn',
+  ])
+})
+
 test('a prompt stops at once, also before the agent has taken it, and the next one runs', async () => {
   const { client } = await connected()
   workplace.faults().set({ delayMs: 1_000 })

@@ -30,8 +30,16 @@ interface EstablishOptions {
 /** The page still holds the whole conversation. */
 const QUIET_RESTORE: EstablishOptions = { path: 'restore', skipHistoryReplay: true, isQuiet: true }
 
-const isSamePlace = (a: ConnectInfo, b: ConnectInfo) =>
-  a.runtimeId === b.runtimeId && a.sessionId === b.sessionId
+interface Attempt {
+  info: ConnectInfo
+  options: EstablishOptions
+}
+
+/** A page that was opened anew needs the past, which the attempt of the one before may leave out. */
+const serves = (running: Attempt, { info, options }: Attempt) =>
+  running.info.runtimeId === info.runtimeId &&
+  running.info.sessionId === info.sessionId &&
+  (!running.options.skipHistoryReplay || options.skipHistoryReplay)
 
 /** Makes, keeps and ends the connection to the agent. */
 export function createConnector(
@@ -39,7 +47,7 @@ export function createConnector(
   questions: Questions,
   onModelsHydrated: (models: AvailableModel[], currentModelId: string) => void,
 ) {
-  let running: { info: ConnectInfo; done: Promise<void> } | undefined
+  let running: (Attempt & { done: Promise<void> }) | undefined
   let reconnecting: Promise<void> | undefined
   let repairing: Promise<void> | undefined
   let replay: HistoryReplay | undefined
@@ -168,10 +176,10 @@ export function createConnector(
 
   /** One attempt at a time: the same one is shared, another one takes over. */
   async function start(info: ConnectInfo, options: EstablishOptions): Promise<void> {
-    if (running && isSamePlace(running.info, info)) return running.done
+    if (running && serves(running, { info, options })) return running.done
     if (core.connectionState !== 'idle') disconnect()
     core.epoch++
-    const own = { info, done: establish(info, options) }
+    const own = { info, options, done: establish(info, options) }
     running = own
     try {
       await own.done
