@@ -135,6 +135,8 @@ test.each([
   ['EROFS means that the file system is read-only.', undefined],
   ['Internal error codes are listed in the manual.', undefined],
   ['429 表示请求太多，触发了限流。', undefined],
+  ['429 错误就是请求太频繁被限流了，等一分钟再试。', undefined],
+  ['429 is the status code of a rate limit.', undefined],
   ['余额不足时，银行会退回这笔款项。', undefined],
   ['The internal error came from a read-only file system, so I wrote to /tmp.', undefined],
   [`fetch failed: ${'the request found no way. '.repeat(30)}`, undefined],

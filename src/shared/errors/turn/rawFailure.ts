@@ -17,6 +17,9 @@ const PHRASE_RE =
 /** Texts of this program, some with Chinese words. */
 const OWN_RE = /^(?:SANDBOX_BUSY|tool\/result at seq |LOCAL_TURN_STALLED|RPC \S+ |zuv |沙箱服务)/
 
+/** A sentence that says what its first word is, as "429 错误就是" does. */
+const DEFINES_RE = /^[\w\s-]{1,40}(?:错误码?|状态码|报错)?就?是|^\w+ is (?:an?|the)\b/i
+
 /** A sentence that explains what it begins with. */
 const EXPLAINS_RE =
   /^.{0,80}?(?:表示|是指|指的|意味|意思|代表|说明|通常|一般|\b(?:means?|indicates?|stands for|refers to|happens|occurs|usually|often|typically)\b)/is
@@ -28,7 +31,7 @@ export function isRawFailure(answer: string): boolean {
   const text = answer.trim().replace(WRAPPERS_RE, '')
   if (text.length > MAX_LENGTH) return false
   if (/^\d+\s*\{.*\}$/s.test(text)) return true
-  if (EXPLAINS_RE.test(text)) return false
+  if (DEFINES_RE.test(text) || EXPLAINS_RE.test(text)) return false
   if (STATUS_RE.test(text) || OWN_RE.test(text)) return true
   return (SYSTEM_CODE_RE.test(text) || PHRASE_RE.test(text)) && !CHINESE_RE.test(text)
 }
