@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises'
 import { beforeEach, expect, test } from 'vitest'
 import type { ChatTurn } from '../../src/renderer/conversation/chatTurn'
 import { useStage } from '../support/useStage'
@@ -72,6 +73,19 @@ test('a new turn goes to the top, stays there while it is answered, and is follo
   await expect.poll(wayDown, { interval: 600 }).toBe(0)
   await write(`\n\n${LINES}\n\nEnd`)
   await expect.poll(() => look('End')).toMatchObject({ below: 0 })
+})
+
+test('a turn keeps its place when its answer ends, also where it begins between two pixels', async () => {
+  await open(history(6))
+  await expect.poll(look).toMatchObject({ below: 0 })
+  await stage.page.addStyleTag({ content: '.message-list__content { padding-top: 8.3px }' })
+  await add(turn('Newest', [text('Short', { isStreaming: true })], { status: 'streaming' }))
+  await expect.poll(() => look('Newest')).toMatchObject({ top: 0 })
+  // From then on nothing holds it at the top.
+  await wait(1100)
+  await stage.page.evaluate(() => void (window.conversation.turns.at(-1)!.status = 'completed'))
+  await stage.page.waitForSelector('.message-group:last-of-type .message-actions')
+  expect(await look('Newest')).toMatchObject({ top: 0 })
 })
 
 test('what the user opens at the end of a conversation stays where it is', async () => {

@@ -60,7 +60,8 @@ export function useListScroll({ list, content, turns, sessionKey }: ListPlace) {
     if (!turn || !list.value) return
     programmaticScrollUntil = now() + INSTANT_SCROLL_MS
     const way = turn.getBoundingClientRect().top - list.value.getBoundingClientRect().top
-    list.value.scrollBy({ top: way, behavior: 'instant' })
+    // A sliver of the turn before would be what the browser keeps in place when heights above change.
+    list.value.scrollBy({ top: Math.ceil(way), behavior: 'instant' })
   }
 
   async function alignLastTurnTop(turnId: string): Promise<void> {
