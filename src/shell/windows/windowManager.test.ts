@@ -37,15 +37,9 @@ function fakeBrowser(firstPage: string) {
   }
 }
 
-it('opens a window that was on its way when the browser went with the last one', async () => {
-  const browsers: Array<ReturnType<typeof fakeBrowser>> = []
-  vi.mocked(startBrowser).mockImplementation((_options, firstPage) => {
-    const browser = fakeBrowser(firstPage)
-    browsers.push(browser)
-    return browser as unknown as ReturnType<typeof startBrowser>
-  })
+const createManager = (events: Partial<Parameters<typeof createWindowManager>[2]> = {}) => {
   const addresses = createAddresses('/app')
-  const manager = createWindowManager(
+  return createWindowManager(
     { profile: '/profile', harness: { headless: false }, switches: new Map() },
     {
       addresses,
@@ -61,8 +55,19 @@ it('opens a window that was on its way when the browser went with the last one',
       failed: () => {},
       asked: () => {},
       workArea: () => undefined,
+      ...events,
     },
   )
+}
+
+it('opens a window that was on its way when the browser went with the last one', async () => {
+  const browsers: Array<ReturnType<typeof fakeBrowser>> = []
+  vi.mocked(startBrowser).mockImplementation((_options, firstPage) => {
+    const browser = fakeBrowser(firstPage)
+    browsers.push(browser)
+    return browser as unknown as ReturnType<typeof startBrowser>
+  })
+  const manager = createManager()
   manager.create({ title: 'Splash', width: 800, height: 500 }).show()
   const main = manager.create({ title: 'Main', width: 1200, height: 800 })
   await vi.waitUntil(() => browsers.length === 1)
@@ -74,4 +79,17 @@ it('opens a window that was on its way when the browser went with the last one',
   await vi.waitUntil(() => browsers.length === 2)
   expect(vi.mocked(startBrowser).mock.lastCall![1]).toContain('Main')
   expect(main.isDestroyed()).toBe(false)
+})
+
+it('gives up also the windows that were not shown yet when no browser can start', async () => {
+  vi.mocked(startBrowser).mockImplementation(() => {
+    throw new Error('no display')
+  })
+  const [failed, allClosed] = [vi.fn(), vi.fn()]
+  const manager = createManager({ failed, allClosed })
+  manager.create({ title: 'Splash', width: 800, height: 500 }).show()
+  manager.create({ title: 'Main', width: 1200, height: 800 })
+  await vi.waitUntil(() => failed.mock.calls.length > 0)
+  expect(allClosed).toHaveBeenCalledOnce()
+  expect(failed).toHaveBeenCalledOnce()
 })

@@ -157,7 +157,8 @@ export function createWindowManager(
         // Windows that waited for the same browser share its failure.
         if (error !== toldFailure) events.failed(error)
         toldFailure = error
-        window.lost()
+        // Where no browser shows a window, the hidden ones can't open either.
+        for (const one of byTarget.size > 0 ? [window] : [...windows]) one.lost()
       }),
     openPopup(url: string): void {
       const window = create({ title: '', width: 1024, height: 768 })

@@ -5,7 +5,7 @@ import { hostLog } from '../log/hostLog'
 import { reportBusiness } from '../report'
 import { announceAccountLeft } from './accountLeft'
 import { changeAuthStore, setAuthEntry } from './authStore'
-import { getCurrentUserId } from './signedIn'
+import { getCurrentToken, getCurrentUserId } from './signedIn'
 import { fetchUserInfo, normalizeUserInfo } from './userRecord'
 import type { BackendUser } from './userRecord'
 
@@ -35,6 +35,8 @@ export async function persistLogin(reply: TokenReply, chosen?: RoleItem): Promis
   const previousUser = getCurrentUserId()
   persistLoginToken(reply.Token)
   const record = await fetchUserInfo(reply.Token)
+  // Whoever signed in or out meanwhile must not become this user.
+  if (getCurrentToken() !== reply.Token) return
   const roles = reply.RoleList ?? []
   persistUserInfo(record, roles.length === 1 ? roles[0] : chosen)
   if (previousUser && previousUser !== getCurrentUserId()) announceAccountLeft()

@@ -24,7 +24,7 @@ const role = (UserId: string, CorpCode: string | number = 1001) =>
   ({ UserId, CorpCode, UserName: `name ${UserId}`, SchoolName: 'School', RoleId: 2 }) as RoleItem
 
 type Body = Record<string, any>
-type Reply = object | ((body: Body) => object)
+type Reply = object | ((body: Body) => object | Promise<object>)
 
 let userData: string
 let window: FakeWindow
@@ -57,10 +57,10 @@ async function startGateway(replies: Record<string, Reply> = {}) {
     },
     ...replies,
   }
-  const server = await startReplyServer(({ url, body }, response) => {
+  const server = await startReplyServer(async ({ url, body }, response) => {
     const reply = all[url]
     if (!reply) return void response.writeHead(500).end()
-    replyJson(response, typeof reply === 'function' ? reply(JSON.parse(body)) : reply)
+    replyJson(response, typeof reply === 'function' ? await reply(JSON.parse(body)) : reply)
   })
   setAuthServiceConfig({
     apiUrl: `${server.origin}/zobrin`,
@@ -235,4 +235,24 @@ it('puts an account away when its user leaves, not when the sign-in has merely e
   expect(left).toHaveBeenCalledTimes(1)
   await authService.remove('qf_authData')
   expect(left).toHaveBeenCalledTimes(2)
+})
+
+it('leaves a new account alone when the record of an overtaken sign-in arrives late', async () => {
+  const gateway = await startGateway()
+  let answerLate = () => {}
+  const late = new Promise<void>((resolve) => (answerLate = resolve))
+  gateway.set('/zobrin/token/v1/userinfo', async ({ token }) => {
+    if (token === 'the-token') await late
+    return { code: 0, data: { user_id: token === 'the-token' ? 7 : 8 } }
+  })
+  const overtaken = phoneLogin(PHONE)
+  await vi.waitFor(() => expect(gateway.asked('/zobrin/token/v1/userinfo')).toHaveLength(1))
+  gateway.set('/login/token', { Token: 'newer', RoleList: [role('u2')] })
+  await phoneLogin(PHONE)
+  answerLate()
+  await overtaken
+  expect(readAuthStore()).toMatchObject({
+    qf_authData: { token: 'newer', userInfo: { userId: '8' } },
+    qf_userInfo: { user_id: 8 },
+  })
 })

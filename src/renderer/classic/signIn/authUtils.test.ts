@@ -76,6 +76,16 @@ test('the stored user record is replaced by a fuller one, never by a reply that 
   expect(full.stored.qf_userInfo).toEqual(record)
 })
 
+test('a record that arrives after somebody else has signed in replaces nothing', async () => {
+  const { utils, stored, httpRequest } = await openPage({ qf_authData: { token: 'old' } })
+  httpRequest.mockImplementationOnce(async () => {
+    Object.assign(stored, { qf_authData: { token: 'new' }, qf_userInfo: { user_id: 8 } })
+    return { status: 200, data: { code: 0, data: { user_id: 7 } } }
+  })
+  await utils.refreshUserInfoFromServer()
+  expect(stored.qf_userInfo).toEqual({ user_id: 8 })
+})
+
 test('business requests carry the token and give the data of the reply', async () => {
   const { utils, httpRequest } = await openPage({}, { status: 200, data: { code: 0, data: [1] } })
   signedIn()

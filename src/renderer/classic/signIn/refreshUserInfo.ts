@@ -22,6 +22,7 @@ export async function refreshUserInfoFromServer(): Promise<void> {
     const record = await getUserInfo(true, token)
     // Storage is kept apart by this id, so a reply without it must not replace the stored record.
     if (!record.user_id) throw new Error('响应缺少 user_id')
+    if ((await storedToken()) !== token) throw new Error('登录用户已变化')
     saveUserInfo(record)
     log('[Auth] 启动时刷新用户信息成功')
   } catch (error) {
