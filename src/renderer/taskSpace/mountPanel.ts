@@ -27,7 +27,7 @@ export function mountPanel(
     dataLinkRetryCount: 0,
     artifactSyncing: false,
     lastSyncSignature: null,
-    counts: { artifact: 0, changes: 0 },
+    lists: { artifact: [], changes: [] },
     pills: [],
     openedAt: 0,
     previewingPath,

@@ -74,6 +74,7 @@ test('lines are counted in new texts, and no file is read for nothing', async ()
 
 test('"added" is said of a file that the composer took, and of no other', async () => {
   Object.assign(files, { 'a.md': { text: 'a' }, 'film.mp4': { text: 'x', size: 300 * MB } })
+  taskSpacePanel.refresh(page)
   show('a.md', 'film.mp4')
   await vi.waitFor(() => expect(rows('artifact')).toHaveLength(2))
   const attachFile = vi.fn(async () => false)
@@ -106,6 +107,27 @@ test('more than twenty files wait for the user to ask for them', async () => {
   await vi.waitFor(() => expect(rows('artifact')).toHaveLength(20))
   page.querySelector<HTMLElement>('[data-role="show-more"]')!.click()
   expect(rows('artifact')).toHaveLength(25)
+})
+
+test('a file that the conversation names opens itself, and none of the same name', async () => {
+  const names = Array.from({ length: 25 }, (_, index) => `${index}/index.txt`)
+  files['sources.zip'] = { text: 'x' }
+  for (const name of names) files[name] = { text: `page ${name}` }
+  taskSpacePanel.refresh(page)
+  show(...names)
+  await vi.waitFor(() => expect(rows('changes')).toContain('7/index.txt+1'))
+  const follow = async (path: string, text: string) => {
+    taskSpacePanel.openFilePreview(page, path)
+    const shown = () => page.querySelector('.task-space__preview')!.textContent
+    await vi.waitFor(() => expect(shown()).toContain(text))
+  }
+  await follow('24/index.txt', 'page 24/index.txt')
+  taskSpacePanel.selectTab(page, 'changes')
+  await follow('sources.zip', 'ZIP')
+  await follow('7/index.txt', 'page 7/index.txt')
+  delete files['7/index.txt']
+  taskSpacePanel.refresh(page)
+  await vi.waitFor(() => expect(page.querySelector('[title="index.txt"].is-active')).toBeNull())
 })
 
 test('the file that was open comes back once its past has come in', async () => {

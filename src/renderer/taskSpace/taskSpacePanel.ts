@@ -4,7 +4,7 @@ import {
 } from '../conversation/artifacts/offlineCacheState'
 import { isFullscreen } from './frame/fullscreen'
 import { refreshPrimaryAction } from './frame/refreshTexts'
-import { activateTab, setPanelView } from './frame/views'
+import { showList } from './frame/views'
 import { loadFiles, scheduleLoadFiles } from './lists/loadFiles'
 import { renderPanes } from './lists/renderPanes'
 import { detachPanel, mountPanel } from './mountPanel'
@@ -102,9 +102,7 @@ export const taskSpacePanel = {
   },
   selectTab(pageEl: Element, tab: TabName): void {
     const state = instanceMap.get(pageEl)
-    if (!state) return
-    activateTab(state, tab)
-    setPanelView(state, 'list')
+    if (state) showList(state, tab)
   },
   /** The task's media and files come from the chat cache from now on, or no longer. */
   setOfflineCache: markOfflineCache,

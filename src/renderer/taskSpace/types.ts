@@ -63,8 +63,8 @@ export interface PanelState extends PreviewState {
   artifactSyncing: boolean
   syncStableTimer?: ReturnType<typeof setTimeout>
   lastSyncSignature: string | null
-  /** Rows of each list, also those that wait for "show more". */
-  readonly counts: Record<TabName, number>
+  /** What each list has, also the rows that wait for "show more". */
+  readonly lists: Record<TabName, ArtifactStoreItem[]>
 
   pills: PreviewPill[]
   /** When the shown file was last written, as far as a listing had told when it was opened. */

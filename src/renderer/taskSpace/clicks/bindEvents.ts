@@ -1,6 +1,6 @@
 import { bindResizer } from '../frame/bindResizer'
 import { toggleFullscreen } from '../frame/fullscreen'
-import { activateTab, activeTab, setPanelView } from '../frame/views'
+import { showList } from '../frame/views'
 import { downloadSandboxFile } from '../files/downloadSandboxFile'
 import { renderArtifactPane } from '../lists/renderPanes'
 import { closePill } from '../opening/closePill'
@@ -35,12 +35,6 @@ const ACTIONS: Record<string, Action | undefined> = {
   'open-externally': onFile(openExternally),
 }
 
-function showTab(state: PanelState, tab: TabName): void {
-  state.pendingRestorePreview = false
-  if (tab !== activeTab(state)) activateTab(state, tab)
-  setPanelView(state, 'list')
-}
-
 /** One listener serves all that is drawn in the panel; what comes out of a file never gets here. */
 export function bindEvents(state: PanelState, close: () => void): void {
   const { root } = state
@@ -50,7 +44,7 @@ export function bindEvents(state: PanelState, close: () => void): void {
     if (button?.dataset.action === 'close') return close()
     if (button) return ACTIONS[button.dataset.action!]?.(state, button)
     const tab = closest('[data-tab]')
-    if (tab) return showTab(state, tab.dataset.tab as TabName)
+    if (tab) return showList(state, tab.dataset.tab as TabName)
     const pill = closest('.task-space__preview-pill')
     if (pill) return activatePill(state, pill.dataset.pillPath!)
     if (closest('[data-role="show-more"]')) {

@@ -32,7 +32,16 @@ export function createWorkspaceListing(files: TaskFileEntry[]) {
     else byName.set(name, [{ key, file }])
   }
 
+  /** Null when the listing can't tell, since it would not have named the file. */
+  const unlessUnlisted = (key: string) => (isCoveredByListing(key, files.length) ? false : null)
+
   return {
+    /** Whether the file is at this very place. */
+    has(path: string): boolean | null {
+      const key = normalizeArtifactPath(path)
+      return byKey.has(key) || unlessUnlisted(key)
+    },
+
     /** The file that a recorded path means. A bare name never stands for one of several files. */
     match(path: string): TaskFileEntry | undefined {
       const key = normalizeArtifactPath(path)
@@ -43,12 +52,11 @@ export function createWorkspaceListing(files: TaskFileEntry[]) {
       return (ending ?? (alike.length === 1 ? alike[0] : undefined))?.file
     },
 
-    /** Null when the listing can't tell, since it would not have named the file. */
+    /** Whether there is a file of this name: its place may have been recorded wrongly. */
     exists(path: string): boolean | null {
       const key = normalizeArtifactPath(path)
       if (!key) return null
-      if (names.has(nameOf(key))) return true
-      return isCoveredByListing(key, files.length) ? false : null
+      return names.has(nameOf(key)) || unlessUnlisted(key)
     },
   }
 }

@@ -17,7 +17,7 @@ export const tabTitle = (tab: TabName): string =>
 export function updateSideTitle(state: PanelState): void {
   const tab = activeTab(state)
   const name = tabTitle(tab)
-  const count = state.counts[tab]
+  const count = state.lists[tab].length
   state.root.querySelector('[data-role="side-title"]')!.textContent =
     count > 0 ? t('taskSpace.sideTitleWithCount', { name, count }) : name
 }
@@ -51,4 +51,11 @@ export function activateTab(state: PanelState, tab: TabName): void {
     pane.hidden = pane.dataset.pane !== tab
   syncNavHighlight(state)
   updateSideTitle(state)
+}
+
+/** Shows a list, as the user asked for it: the file that was open may no longer come in its way. */
+export function showList(state: PanelState, tab: TabName): void {
+  state.pendingRestorePreview = false
+  activateTab(state, tab)
+  setPanelView(state, 'list')
 }

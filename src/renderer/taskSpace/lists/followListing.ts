@@ -1,8 +1,8 @@
-import { resolveChangeItem } from '../changes/resolveChangeItem'
 import { panelView } from '../frame/views'
 import type { WorkspaceListing } from '../files/workspaceListing'
 import { closePill, endPreview } from '../opening/closePill'
 import { openFileItem, showAgain } from '../opening/openFileItem'
+import { resolveFileItem } from '../opening/selection'
 import { getExtFromPath, isImageExt } from '../previews/fileKinds'
 import type { PanelState } from '../types'
 
@@ -17,11 +17,11 @@ export function restorePreview(state: PanelState): void {
  * message that says so.
  */
 export function closeGonePreviews(state: PanelState, before: WorkspaceListing | null): void {
-  const isGone = (path: string) => state.listing?.exists(path) === false
-  const gone = state.pills.filter(({ path }) => isGone(path) && before?.exists(path))
+  const { listing } = state
+  const gone = state.pills.filter(({ path }) => before?.has(path) && listing?.has(path) === false)
   for (const { path } of gone) closePill(state, path)
   const { previewingPath: path, pendingRestorePreview } = state
-  if (path && isGone(path) && pendingRestorePreview) endPreview(state)
+  if (path && pendingRestorePreview && listing?.exists(path) === false) endPreview(state)
 }
 
 /** Tries a file again that the sandbox could not give, now that copies stand in for it. */
@@ -39,8 +39,8 @@ const PICTURES_CACHED_MS = 10 * 60_000
 /** Whether a file, or the record of its changes, is no longer what the panel shows. */
 function isOutdated(state: PanelState, path: string): boolean {
   const { listing, previewingMtime: known, openedAt, shownChange } = state
-  if (shownChange && resolveChangeItem(state, path)?.edits?.length !== shownChange.edits?.length)
-    return true
+  const change = shownChange && resolveFileItem(state, 'changes', path)
+  if (change?.edits?.length !== shownChange?.edits?.length) return true
   const mtime = listing?.match(path)?.mtime
   if (mtime === undefined) return false
   state.previewingMtime = mtime

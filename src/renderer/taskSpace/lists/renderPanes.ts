@@ -3,7 +3,7 @@ import { element, symbol } from '../../ui/element'
 import { emptyArtifacts, emptyChanges, emptyNotice } from '../frame/emptyList'
 import { updateSideTitle } from '../frame/views'
 import { syncSelectedState } from '../opening/selection'
-import type { PanelState, TabName } from '../types'
+import type { ArtifactStoreItem, PanelState, TabName } from '../types'
 import { drawList } from './drawList'
 import { diffableItems, lineCountKey, listedItems } from './listedItems'
 import { markSyncing } from './markSyncing'
@@ -13,8 +13,8 @@ import './lists.css'
 
 const SHOW_MORE_THRESHOLD = 20
 
-function settle(state: PanelState, tab: TabName, count: number): void {
-  state.counts[tab] = count
+function settle(state: PanelState, tab: TabName, items: ArtifactStoreItem[]): void {
+  state.lists[tab] = items
   updateSideTitle(state)
   syncSelectedState(state, state.previewingPath)
 }
@@ -59,7 +59,7 @@ export function renderArtifactPane(state: PanelState): void {
     list.querySelector('[data-role="artifact-sync-hint"]')?.remove()
     if (isSyncing) list.append(syncHint())
   }
-  settle(state, 'artifact', items.length)
+  settle(state, 'artifact', items)
 }
 
 /** The changes that can be shown line by line. */
@@ -73,7 +73,7 @@ export function renderChangesPane(state: PanelState): void {
   drawList(state.changesListEl, content, () =>
     items.length === 0 ? [emptyChanges()] : items.map((item) => renderArtifactRow(item, true)),
   )
-  settle(state, 'changes', items.length)
+  settle(state, 'changes', items)
 }
 
 export function renderPanes(state: PanelState): void {

@@ -1,13 +1,12 @@
-import { resolveChangeItem } from '../changes/resolveChangeItem'
 import { showChangeDiff } from '../changes/showChangeDiff'
 import { activeTab, panelView } from '../frame/views'
 import { previewFile } from '../previews'
 import type { PanelState, TabName } from '../types'
 import { setPreviewingPath } from './pills'
-import { syncSelectedState } from './selection'
+import { resolveFileItem, syncSelectedState } from './selection'
 
 async function open(state: PanelState, path: string, from: TabName): Promise<void> {
-  const change = from === 'changes' && resolveChangeItem(state, path)
+  const change = from === 'changes' && resolveFileItem(state, 'changes', path)
   if (!change) return previewFile(state, path)
   setPreviewingPath(state, change.path)
   state.shownChange = change
