@@ -15,15 +15,30 @@ const GRANTS = {
   runtime: ['agent', 'src/shared', 'src/files'],
 }
 
+/** The areas of the page: each may import only what comes after it. */
+const AREAS = [
+  ['app', 'sidebar'],
+  ['home', 'chat', 'canvas', 'settings', 'events', 'auth'],
+  ['canvasChat', 'taskSpace', 'turnView', 'composer'],
+  ['conversation', 'canvasData', 'experts', 'skills', 'models', 'markdown', 'tasks', 'handOver'],
+  ['preferences', 'reporting', 'i18n', 'classic', 'ui'],
+].flat()
+
 const roomOf = (file) =>
   Object.keys(GRANTS).find((room) => file === room || file.startsWith(room + '/'))
 
 const areaOf = (file) => file.match(/^src\/renderer\/([^/]+)\//)?.[1]
 
-/** An area's components are its own, but for those that its index.ts names. The application joins all. */
-function reachesIntoArea(fromFile, target) {
-  const [from, to] = [areaOf(fromFile), areaOf(target)]
-  return target.endsWith('.vue') && from !== to && from !== 'app'
+function refusalBetweenAreas(fromFile, target) {
+  // A folder's own index.ts is meant where the folder is named.
+  const [from, to] = [areaOf(fromFile), areaOf(target + '/')]
+  if (!from || !to || from === to) return undefined
+  if (!AREAS.includes(from)) return `"${from}" stands alone, or is missing in the order of areas`
+  if (AREAS.indexOf(to) < AREAS.indexOf(from))
+    return `"${from}" must not import from "${to}", which is missing in the order of areas or stands before it`
+  if (target.endsWith('.vue') && from !== 'app')
+    return `Import it from the index.ts of "${to}", which names the components that others may use`
+  return undefined
 }
 
 export function refusal(fromFile, specifier) {
@@ -32,11 +47,8 @@ export function refusal(fromFile, specifier) {
   if (target.startsWith('resources/')) return undefined
   const from = roomOf(fromFile)
   const to = roomOf(target)
-  if (!from || from === to) {
-    return from === 'src/renderer' && reachesIntoArea(fromFile, target)
-      ? `Import it from the index.ts of "${areaOf(target)}", which names the components that others may use`
-      : undefined
-  }
+  if (from === 'src/renderer' && to === from) return refusalBetweenAreas(fromFile, target)
+  if (!from || from === to) return undefined
   if (to && GRANTS[from].includes(to)) return undefined
   return `${from} must not import from ${to ?? target}`
 }

@@ -5,7 +5,7 @@ import {
   imageCacheKey,
   setImageLoadCache,
 } from '../../src/renderer/markdown/images/imageLoadCache'
-import { markReplayInProgress } from '../../src/renderer/conversation/artifacts/offlineCacheState'
+import { markReplayInProgress } from '../../src/renderer/tasks/offlineCacheState'
 
 const { open } = await startConversations()
 

@@ -1,16 +1,12 @@
 import type { Component } from 'vue'
 import type { RouteRecordRaw } from 'vue-router'
+import type { SidebarPage } from '../sidebar/sidebarPage'
 
-export interface AppPage {
-  name: string
+export interface AppPage extends SidebarPage {
   path: string
   component: () => Promise<{ default: Component }>
-  /** Its entry in the sidebar, in the order of this list, or the page whose entry it shares. */
-  sidebar?: { label: string; icon: string } | { within: string }
   /** What a visit counts as. */
   board?: string
-  /** Only somebody who is signed out gets to see it, and without the sidebar. */
-  isSignedOut?: true
 }
 
 /** Every page of the application. */

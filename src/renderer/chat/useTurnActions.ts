@@ -1,5 +1,5 @@
 import { useRouter } from 'vue-router'
-import { useHomeComposerStore } from '../composer/useHomeComposerStore'
+import { useHomeComposerStore } from '../handOver/useHomeComposerStore'
 import { t } from '../i18n'
 import { useToolbarStore } from '../models/useToolbarStore'
 import { showToast } from '../ui/feedback'

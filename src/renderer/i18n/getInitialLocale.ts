@@ -1,4 +1,4 @@
-import { readStoredSettings } from '../settings/storedSettings'
+import { readStoredSettings } from '../classic/storage/storedSettings'
 import { DEFAULT_LOCALE, isSupportedLocale } from './locales'
 import type { Locale } from './locales'
 

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { useSettingsStore } from '../settings/useSettingsStore'
+import { useSettingsStore } from '../preferences/useSettingsStore'
 import { createCloudModels } from './cloudModels'
 
 const list = (...ids: string[]) => ({ models: ids.map((id) => ({ model_id: id, name: id })) })

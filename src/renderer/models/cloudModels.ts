@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
-import { reportBusiness } from '../app/reporting/bizTracker'
-import { useSettingsStore } from '../settings/useSettingsStore'
+import { reportBusiness } from '../reporting/bizTracker'
+import { useSettingsStore } from '../preferences/useSettingsStore'
 import { getUserKeyModels, refreshUserModels } from './cloudAgentModels'
 import { dedupeModels, mapAcpModels, toModelOption, withAcpMaxSizes } from './modelOptions'
 import type { CloudModelRecord, ModelGroup } from './modelOptions'

@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import type { ZuvRuntimeCapability } from '../../shared/push'
-import { reportBusiness } from '../app/reporting/bizTracker'
-import { defaultPreference } from '../settings/defaultPreference'
+import { reportBusiness } from '../reporting/bizTracker'
+import { defaultPreference } from '../preferences/defaultPreference'
 import type { ModelGroup } from './modelOptions'
 
 export type LocalModelsStatus = 'idle' | 'loading' | 'ready' | 'unavailable'

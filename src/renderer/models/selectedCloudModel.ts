@@ -1,4 +1,4 @@
-import { defaultPreference } from '../settings/defaultPreference'
+import { defaultPreference } from '../preferences/defaultPreference'
 
 /** Chosen as long as nobody has chosen. */
 export const DEFAULT_MODEL_ID = 'kimi-k2.6'

@@ -1,7 +1,5 @@
 import { computed } from 'vue'
 import { START_LOCATION, useRouter } from 'vue-router'
-import { pageNamed } from '../app/pages'
-import { nameOf } from '../app/router/guard'
 import {
   clearCanvasEditorCachePermit,
   clearRememberedCanvasEditorRoute,
@@ -9,19 +7,24 @@ import {
   getRememberedCanvasEditorRoute,
 } from '../canvas/editorMemory'
 import { useTaskStore } from '../tasks/useTaskStore'
-import { entryOf } from './navItems'
+import type { SidebarPage } from './sidebarPage'
 
-export function useNavigation() {
+export function useNavigation(pages: SidebarPage[]) {
   const router = useRouter()
   const { currentRoute } = router
   const tasks = useTaskStore()
 
-  const currentPage = computed(() => nameOf(currentRoute.value))
+  const currentPage = computed(() => String(currentRoute.value.name ?? ''))
+  const shownPage = computed(() => pages.find(({ name }) => name === currentPage.value))
   // Before the first navigation nobody knows yet whether the sidebar belongs there.
   const showSidebar = computed(
-    () => currentRoute.value !== START_LOCATION && !pageNamed(currentPage.value)?.isSignedOut,
+    () => currentRoute.value !== START_LOCATION && !shownPage.value?.isSignedOut,
   )
-  const activePage = computed(() => entryOf(currentPage.value))
+  /** The page whose entry is marked. */
+  const activePage = computed(() => {
+    const sidebar = shownPage.value?.sidebar
+    return sidebar && 'within' in sidebar ? sidebar.within : currentPage.value
+  })
 
   /** The canvas entry leads back into the editor that was left for another page, if it is kept. */
   function canvasTarget() {

@@ -1,6 +1,6 @@
 import { useIntervalFn } from '@vueuse/core'
 import { onMounted, onUnmounted, watch } from 'vue'
-import { useLegacyBridge } from '../app/legacyBridge'
+import { useLegacyBridge } from '../classic/bridge/legacyBridge'
 import { useUserStore } from '../auth/useUserStore'
 import { useTaskStore } from '../tasks/useTaskStore'
 

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { markReplayInProgress } from '../conversation/artifacts/offlineCacheState'
+import { markReplayInProgress } from '../tasks/offlineCacheState'
 import { i18n } from '../i18n'
 import { connectComposer, taskSpacePanel } from '.'
 import type { ArtifactStoreItem } from '.'

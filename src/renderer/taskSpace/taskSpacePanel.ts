@@ -1,7 +1,4 @@
-import {
-  isArtifactExistenceSuspended,
-  markOfflineCache,
-} from '../conversation/artifacts/offlineCacheState'
+import { isArtifactExistenceSuspended, markOfflineCache } from '../tasks/offlineCacheState'
 import { isFullscreen } from './frame/fullscreen'
 import { refreshPrimaryAction } from './frame/refreshTexts'
 import { showList } from './frame/views'

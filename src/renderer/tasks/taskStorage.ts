@@ -1,5 +1,5 @@
-import { isAtWork } from '../conversation/sessions/workspaces'
 import type { TaskRecord } from './taskRecord'
+import { isAtWork } from './tasksAtWork'
 
 /** The host reads the list under this name too, to learn which local tasks an account has. */
 const TASKS_KEY = 'tasks_v2'

@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
-import * as workspaces from '../conversation/sessions/workspaces'
 import { createUserStorage } from '../classic/storage/userStorage'
 import type { TaskRecord } from './taskRecord'
+import { tellWhichWork } from './tasksAtWork'
 import { useTaskStore } from './useTaskStore'
 
 const cleanupTaskWorkspace = vi.fn(async () => {})
@@ -52,7 +52,7 @@ test('what ran when the page ended is finished at the next start', () => {
 test('what still runs when its user is back is shown so', () => {
   const tasks = useTaskStore()
   const ids = ['ended meanwhile', 'still running'].map((title) => tasks.create({ title }).id)
-  vi.spyOn(workspaces, 'isAtWork').mockImplementation((id) => id === ids[1])
+  tellWhichWork((id) => id === ids[1])
   for (const user of ['', 'ann']) {
     signInAs(user)
     tasks.syncFromLegacy()

@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { ref, shallowRef } from 'vue'
 import type { TaskType } from '../../shared/taskType'
-import { defaultPreference } from '../settings/defaultPreference'
+import { defaultPreference } from '../preferences/defaultPreference'
 import { filterTasks } from './filterTasks'
 import type { DateFilter } from './filterTasks'
 import { createTaskRecord } from './taskRecord'

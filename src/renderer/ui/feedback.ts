@@ -1,5 +1,3 @@
-import type { ConfirmDialogOptions } from '../classic/feedback/confirmDialog'
-
 /**
  * The page's one way to toasts and questions. They are drawn by the classic scripts, which the page
  * shares with them, so that a message never shows twice.
@@ -13,6 +11,16 @@ export function showToast(message: string, type: ToastType = 'info', shownMs?: n
 /** Stays until the returned function is called. */
 export const showToastLoading = (message: string): (() => void) =>
   window.showToastLoading?.(message) ?? (() => {})
+
+export interface ConfirmDialogOptions {
+  title?: string
+  message: string
+  confirmText?: string
+  cancelText?: string
+  tone?: 'default' | 'danger'
+  icon?: string
+  defaultFocus?: 'confirm' | 'cancel'
+}
 
 /** True only if the user agreed. */
 export const showConfirmDialog = async (options: ConfirmDialogOptions): Promise<boolean> =>

@@ -1,6 +1,6 @@
 import { pageStore } from '../../classic/storage/pageStore'
 import { releaseAll } from '../../conversation/sessions/workspaces'
-import { SETTINGS_KEY } from '../../settings/storedSettings'
+import { SETTINGS_KEY } from '../../classic/storage/storedSettings'
 import { forgetSignIn } from './signInSync'
 
 /** A step that fails must not keep the others from clearing what they can. */

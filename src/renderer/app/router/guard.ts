@@ -1,5 +1,5 @@
 import type { RouteLocationNormalized } from 'vue-router'
-import { useLegacyBridge } from '../legacyBridge'
+import { useLegacyBridge } from '../../classic/bridge/legacyBridge'
 import { pageNamed } from '../pages'
 
 export const nameOf = ({ name }: RouteLocationNormalized) => (typeof name === 'string' ? name : '')

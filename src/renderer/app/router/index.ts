@@ -2,7 +2,7 @@ import { createRouter, createWebHashHistory } from 'vue-router'
 import { pageNamed, routes } from '../pages'
 import { ensureLegacyBridge } from '../compat/shellShims'
 import { shownTask } from '../../tasks/shownTask'
-import { reportBusiness } from '../reporting/bizTracker'
+import { reportBusiness } from '../../reporting/bizTracker'
 import { guard, nameOf } from './guard'
 import { syncRoutingState } from './syncRoutingState'
 

@@ -1,5 +1,5 @@
 import { getLegacyUserLabel } from '../compat/userLabel'
-import { useLegacyBridge } from '../legacyBridge'
+import { useLegacyBridge } from '../../classic/bridge/legacyBridge'
 
 /** Tells the classic scripts which page is shown. */
 export function syncRoutingState(page: string): void {

@@ -1,6 +1,6 @@
 import { onMounted, onUnmounted } from 'vue'
 import { useRouter } from 'vue-router'
-import { useLegacyBridge } from '../../app/legacyBridge'
+import { useLegacyBridge } from '../../classic/bridge/legacyBridge'
 
 /** Leaves for the home page as soon as somebody is signed in, wherever that happened. */
 export function useSignedOutPage() {

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
-import type { ComposerAttachment } from '../../composer/types'
+import type { ComposerAttachment } from '../../handOver/types'
 import { i18n } from '../../i18n'
 import { prepareAttachments } from './prepareAttachments'
 import { ensureAttachmentName } from './uploadFormat'

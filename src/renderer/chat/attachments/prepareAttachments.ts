@@ -3,7 +3,7 @@ import type { TaskType } from '../../../shared/taskType'
 import { isHostPathOnlyAttachment } from '../../composer/attachments/attachmentPlace'
 import { saveLocalPromptAttachment } from '../../composer/attachments/saveLocalPromptAttachment'
 import type { UploadedAttachment } from '../../composer/attachments/sendPayload'
-import type { ComposerAttachment } from '../../composer/types'
+import type { ComposerAttachment } from '../../handOver/types'
 import { t } from '../../i18n'
 import { ensureAttachmentName, toUpload } from './uploadFormat'
 

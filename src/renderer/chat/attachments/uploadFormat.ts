@@ -1,6 +1,6 @@
 import { imageToPngDataUrl } from '../../composer/attachments/drawAsPng'
 import { ensureFileExt, extensionOf } from '../../composer/attachments/fileNames'
-import type { ComposerAttachment } from '../../composer/types'
+import type { ComposerAttachment } from '../../handOver/types'
 
 /** What the storage takes of pictures as it is. */
 const VAMBO_IMAGE_EXT_WHITELIST = ['jpg', 'jpeg', 'png', 'bmp']

@@ -1,4 +1,4 @@
-import { reportBusiness } from '../../app/reporting/bizTracker'
+import { reportBusiness } from '../../reporting/bizTracker'
 import { forgetConversation } from '../../conversation/sessions/forgetConversation'
 import { turnSlots } from '../../conversation/sessions/turnSlots'
 import { recordOutcome } from '../../conversation/workspace/taskOutcome'

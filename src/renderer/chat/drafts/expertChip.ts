@@ -1,5 +1,5 @@
-import type { HomeExpertLite } from '../../composer/homeExpert'
-import type { ExpertSelection } from '../../composer/types'
+import type { HomeExpertLite } from '../../handOver/homeExpert'
+import type { ExpertSelection } from '../../handOver/types'
 
 /** How the composer shows an expert. */
 export const toChip = ({ agent_code, name, avatar }: HomeExpertLite): ExpertSelection => ({

@@ -1,5 +1,5 @@
-import type { ComposerDraft } from '../../composer/types'
-import { useHomeComposerStore } from '../../composer/useHomeComposerStore'
+import type { ComposerDraft } from '../../handOver/types'
+import { useHomeComposerStore } from '../../handOver/useHomeComposerStore'
 import { titleOf } from '../sending/outgoingMessage'
 import type { OutgoingMessage } from '../sending/outgoingMessage'
 import { toChip } from './expertChip'

@@ -1,5 +1,5 @@
-import { hasSendableContent } from '../../composer/emptyState'
-import type { ComposerDraft } from '../../composer/types'
+import { hasSendableContent } from '../../handOver/emptyState'
+import type { ComposerDraft } from '../../handOver/types'
 
 export const isSendableDraft = (draft: ComposerDraft): boolean =>
   hasSendableContent({ ...draft, text: draft.prompt })

@@ -1,7 +1,7 @@
 import { nextTick, onBeforeUnmount, onMounted, watch } from 'vue'
 import type { Ref } from 'vue'
 import type { ComposerInputHandle } from '../../composer'
-import { useHomeComposerStore } from '../../composer/useHomeComposerStore'
+import { useHomeComposerStore } from '../../handOver/useHomeComposerStore'
 import { workspaces } from '../../conversation/sessions/workspaces'
 import { useTaskStore } from '../../tasks/useTaskStore'
 import { fromChip } from './expertChip'

@@ -1,7 +1,7 @@
 import { onBeforeUnmount, onMounted, ref, watch } from 'vue'
 import type { ShallowRef } from 'vue'
 import { isArtifactNoisePath } from '../../../shared/artifactPaths'
-import { reportBusiness } from '../../app/reporting/bizTracker'
+import { reportBusiness } from '../../reporting/bizTracker'
 import type { ComposerInputHandle } from '../../composer'
 import { openExternalUrl } from '../../markdown/openExternalUrl'
 import { connectComposer, taskSpacePanel } from '../../taskSpace'

@@ -1,5 +1,5 @@
 import { onScopeDispose, shallowRef } from 'vue'
-import { isOfflineCacheTask } from '../../conversation/artifacts/offlineCacheState'
+import { isOfflineCacheTask } from '../../tasks/offlineCacheState'
 import {
   getWorkspaceScan,
   hasWorkspaceFile,

@@ -1,10 +1,7 @@
 import { computed, onScopeDispose, ref, watch } from 'vue'
 import type { ChatHistoryCache } from '../../../shared/hostServices'
-import { reportBusiness } from '../../app/reporting/bizTracker'
-import {
-  markOfflineCache,
-  markReplayInProgress,
-} from '../../conversation/artifacts/offlineCacheState'
+import { reportBusiness } from '../../reporting/bizTracker'
+import { markOfflineCache, markReplayInProgress } from '../../tasks/offlineCacheState'
 import { loadPersistedChatError } from '../../conversation/diagnostics/chatErrorSnapshot'
 import { diagChatReplay, digestTurns } from '../../conversation/diagnostics/chatReplayDiag'
 import type { ChatReplayEvent } from '../../conversation/diagnostics/chatReplayDiag'

@@ -1,4 +1,4 @@
-import type { HomeDraft } from '../../composer/handOver'
+import type { HomeDraft } from '../../handOver/handOver'
 import { render } from '../../conversation/prompts/render'
 import { getPromptTemplates } from '../../conversation/prompts/templates'
 import { i18n } from '../../i18n'

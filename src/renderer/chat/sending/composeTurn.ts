@@ -8,7 +8,7 @@ import { buildRizezEviFindGuide } from '../../conversation/prompts/skillInstallG
 import { buildActiveSkillLockPrefix } from '../../conversation/prompts/skillLock'
 import { SKILL_SECURITY_SCANNER_SLUG } from '../../conversation/prompts/skillTargets'
 import type { ChatSendOptions } from '../../conversation/workspace/types'
-import { useSettingsStore } from '../../settings/useSettingsStore'
+import { useSettingsStore } from '../../preferences/useSettingsStore'
 import { buildExpertSessionContext, buildRoleParts } from '../prompt/expertParts'
 import { composeFinalPrompt } from '../prompt/finalPrompt'
 import { titleOf } from './outgoingMessage'

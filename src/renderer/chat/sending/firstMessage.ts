@@ -1,4 +1,4 @@
-import type { HomeDraft } from '../../composer/handOver'
+import type { HomeDraft } from '../../handOver/handOver'
 import { buildPromptFromDraft } from '../prompt/draftPrompt'
 import type { OutgoingMessage } from './outgoingMessage'
 

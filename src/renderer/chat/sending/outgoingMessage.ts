@@ -1,5 +1,5 @@
-import type { HomeExpertLite } from '../../composer/homeExpert'
-import type { ComposerAttachment, InspirationChip, SkillReference } from '../../composer/types'
+import type { HomeExpertLite } from '../../handOver/homeExpert'
+import type { ComposerAttachment, InspirationChip, SkillReference } from '../../handOver/types'
 import type { TaskType } from '../../../shared/taskType'
 
 /** What the user sends, with all that was chosen for it at that moment. */

@@ -1,5 +1,5 @@
 import type { TaskType } from '../../../shared/taskType'
-import type { SkillReference } from '../../composer/types'
+import type { SkillReference } from '../../handOver/types'
 import type { ChatSessionMeta } from '../../conversation/workspace/types'
 import { describeSkillSyncResult } from '../../skills/delivery/describeSkillSyncResult'
 import { describeLocalInstallResult, provisionLocal } from '../../skills/delivery/provisionLocal'

@@ -1,5 +1,5 @@
-import { reportBusiness } from '../../app/reporting/bizTracker'
-import type { HomeExpertLite } from '../../composer/homeExpert'
+import { reportBusiness } from '../../reporting/bizTracker'
+import type { HomeExpertLite } from '../../handOver/homeExpert'
 import type { ChatTurn } from '../../conversation/chatTurn'
 import { workspaces } from '../../conversation/sessions/workspaces'
 import type { ChatWorkspace } from '../../conversation/workspace/useChatWorkspace'

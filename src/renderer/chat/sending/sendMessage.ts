@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
-import { reportBusiness } from '../../app/reporting/bizTracker'
-import type { HomeExpertLite } from '../../composer/homeExpert'
+import { reportBusiness } from '../../reporting/bizTracker'
+import type { HomeExpertLite } from '../../handOver/homeExpert'
 import { turnSlots } from '../../conversation/sessions/turnSlots'
 import { useChatSessions } from '../../conversation/sessions/useChatSessions'
 import { workspaces } from '../../conversation/sessions/workspaces'

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from 'vitest'
 import { showConfirmDialog } from './confirmDialog'
-import type { ConfirmDialogOptions } from './confirmDialog'
+import type { ConfirmDialogOptions } from '../../ui/feedback'
 
 beforeEach(() => (document.body.innerHTML = ''))
 

@@ -1,15 +1,6 @@
 import { isTopModal, openModalLayer } from '../../ui/dialog/modalLayer'
+import type { ConfirmDialogOptions } from '../../ui/feedback'
 import { escapeHtml } from '../text/html'
-
-export interface ConfirmDialogOptions {
-  title?: string
-  message: string
-  confirmText?: string
-  cancelText?: string
-  tone?: 'default' | 'danger'
-  icon?: string
-  defaultFocus?: 'confirm' | 'cancel'
-}
 
 const LEAVE_MS = 160
 

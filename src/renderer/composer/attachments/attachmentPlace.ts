@@ -1,4 +1,4 @@
-import type { ComposerAttachment } from '../types'
+import type { ComposerAttachment } from '../../handOver/types'
 
 const WEB_ADDRESS = /^https?:\/\//i
 const LOADABLE = /^(https?|data|blob|app|sandbox-file):/i

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { ClipboardFileEntry } from '../../../shared/hostServices'
-import type { ComposerAttachment } from '../types'
+import type { ComposerAttachment } from '../../handOver/types'
 import { useAttachments } from './useAttachments'
 
 const toasts: string[] = []

@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import type { ClipboardFileEntry } from '../../../shared/hostServices'
 import { t } from '../../i18n'
 import { showToast } from '../../ui'
-import type { ComposerAttachment } from '../types'
+import type { ComposerAttachment } from '../../handOver/types'
 import { dataUrlToFile } from './dataUrls'
 import { normalizeAttachment } from './normalizeAttachment'
 

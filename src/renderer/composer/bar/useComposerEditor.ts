@@ -5,8 +5,8 @@ import { showToast } from '../../ui'
 import type { RenderChip } from '../editor/PromptChipNode'
 import { createPromptComposerEditor } from '../editor/createPromptComposerEditor'
 import type { PromptComposerEditor } from '../editor/createPromptComposerEditor'
-import { emptyState, hasSendableContent } from '../emptyState'
-import type { ComposerState } from '../types'
+import { emptyState, hasSendableContent } from '../../handOver/emptyState'
+import type { ComposerState } from '../../handOver/types'
 import { createLengthWarning, MAX_INPUT_CHARS } from './lengthWarning'
 
 interface Options {

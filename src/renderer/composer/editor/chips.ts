@@ -1,4 +1,9 @@
-import type { ComposerAttachment, ComposerState, InspirationChip, SkillReference } from '../types'
+import type {
+  ComposerAttachment,
+  ComposerState,
+  InspirationChip,
+  SkillReference,
+} from '../../handOver/types'
 
 /** Something in the text that is no text. */
 export type ComposerChip =

@@ -7,8 +7,8 @@ import {
   PASTE_TAG,
   SKIP_DOM_SELECTION_TAG,
 } from 'lexical'
-import { emptyState } from '../emptyState'
-import type { ComposerState } from '../types'
+import { emptyState } from '../../handOver/emptyState'
+import type { ComposerState } from '../../handOver/types'
 import { $insertAtCaret, $insertTextAtCaret, $placeCaret } from './caret'
 import type { ComposerChip } from './chips'
 import { PromptChipNode, renderersByEditor } from './PromptChipNode'

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
-import { emptyState } from '../emptyState'
-import type { ComposerState } from '../types'
+import { emptyState } from '../../handOver/emptyState'
+import type { ComposerState } from '../../handOver/types'
 import { createPromptComposerEditor } from './createPromptComposerEditor'
 import type { PromptComposerEditor } from './createPromptComposerEditor'
 

@@ -1,4 +1,4 @@
-import type { SkillReference } from '../types'
+import type { SkillReference } from '../../handOver/types'
 
 /** How a prepared text names a skill that is to stand in it as a chip. */
 const SKILL_MENTION = /\[\[skill:([A-Za-z0-9_-]+)\]\]/g

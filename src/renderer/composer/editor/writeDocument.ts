@@ -1,5 +1,5 @@
 import { $createParagraphNode, $createTextNode, $getRoot, $setSelection } from 'lexical'
-import type { ComposerState } from '../types'
+import type { ComposerState } from '../../handOver/types'
 import { leadingChips, mentionChip } from './chips'
 import { splitAtMentions } from './mentions'
 import { PromptChipNode } from './PromptChipNode'

@@ -2,9 +2,14 @@ import { shallowRef } from 'vue'
 import type { Ref } from 'vue'
 import type { TaskType } from '../../../shared/taskType'
 import type PromptInputBar from '../bar/PromptInputBar.vue'
-import { emptyState } from '../emptyState'
-import type { ComposerDraft, ComposerState, ExpertSelection, SkillReference } from '../types'
-import { useHomeComposerStore } from '../useHomeComposerStore'
+import { emptyState } from '../../handOver/emptyState'
+import type {
+  ComposerDraft,
+  ComposerState,
+  ExpertSelection,
+  SkillReference,
+} from '../../handOver/types'
+import { useHomeComposerStore } from '../../handOver/useHomeComposerStore'
 
 interface Preset {
   caretOffset?: number

@@ -2,7 +2,7 @@ import { computed } from 'vue'
 import { TASK_TYPE_LOCAL } from '../../../shared/taskType'
 import type { TaskType } from '../../../shared/taskType'
 import { useToolbarStore } from '../../models/useToolbarStore'
-import { useSettingsStore } from '../../settings/useSettingsStore'
+import { useSettingsStore } from '../../preferences/useSettingsStore'
 
 /** The models for a kind of task, and the one that answers next. Either kind keeps its own choice. */
 export function useModelChoice(taskType: () => TaskType) {

@@ -6,7 +6,7 @@ import { describeLocalInstallResult, provisionLocal } from '../../skills/deliver
 import { showSyncWarning } from '../../skills/delivery/showSyncWarning'
 import { getInstalledSlugs, rememberInstalledSlugs } from '../../skills/delivery/skillInstallCache'
 import { syncSkillsToRuntime } from '../../skills/delivery/syncSkillsToRuntime'
-import type { SkillReference } from '../types'
+import type { SkillReference } from '../../handOver/types'
 
 async function installInSandbox({ slug, name }: SkillReference): Promise<void> {
   const sandboxId = await window.api.sandbox.getUserSandboxId()

@@ -5,7 +5,7 @@ import { bringToCloud } from '../../skills/cloud/bringToCloud'
 import type { CloudUpload } from '../../skills/cloud/cloudUpload'
 import { loadSkillCloudUsePlan } from '../../skills/cloud/cloudUsePlan'
 import { showToast } from '../../ui/feedback'
-import type { SkillReference } from '../types'
+import type { SkillReference } from '../../handOver/types'
 
 interface GateOptions {
   chosen(): SkillReference | null

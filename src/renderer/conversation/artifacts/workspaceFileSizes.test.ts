@@ -10,7 +10,7 @@ import {
   isArtifactExistenceSuspended,
   markOfflineCache,
   markReplayInProgress,
-} from './offlineCacheState'
+} from '../../tasks/offlineCacheState'
 import {
   fetchScan,
   getWorkspaceScan,

@@ -4,7 +4,7 @@ import {
   SANDBOX_WORKSPACE_DIR,
 } from '../../../shared/artifactPaths'
 import { parseSize } from './fileSize'
-import { isOfflineCacheTask } from './offlineCacheState'
+import { isOfflineCacheTask } from '../../tasks/offlineCacheState'
 import { isSandboxDataLinkReady } from './sandboxDataLink'
 
 const CACHE_TTL_MS = 30_000

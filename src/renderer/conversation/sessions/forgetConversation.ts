@@ -1,4 +1,4 @@
-import { useHomeComposerStore } from '../../composer/useHomeComposerStore'
+import { useHomeComposerStore } from '../../handOver/useHomeComposerStore'
 import { clearPersistedChatError } from '../diagnostics/chatErrorSnapshot'
 
 /** Removes what page and host keep of a conversation that nobody will open again. */

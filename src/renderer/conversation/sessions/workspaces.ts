@@ -1,4 +1,5 @@
 import { shallowReactive } from 'vue'
+import { tellWhichWork } from '../../tasks/tasksAtWork'
 import type { ChatWorkspace } from '../workspace/useChatWorkspace'
 import { turnSlots } from './turnSlots'
 
@@ -8,11 +9,10 @@ import { turnSlots } from './turnSlots'
  */
 export const workspaces = shallowReactive(new Map<string, ChatWorkspace>())
 
-/** Its agent works, or waits for the user. */
-export function isAtWork(taskId: string): boolean {
+tellWhichWork((taskId) => {
   const workspace = workspaces.get(taskId)
   return Boolean(workspace?.isPrompting.value || workspace?.hasWaitingAskUser.value)
-}
+})
 
 /** Ends a task's conversation here and on the host; the task can be opened again. */
 export function releaseWorkspace(taskId: string): void {

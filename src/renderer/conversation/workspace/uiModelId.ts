@@ -1,6 +1,6 @@
 import type { TaskType } from '../../../shared/taskType'
 import { useToolbarStore } from '../../models/useToolbarStore'
-import { useSettingsStore } from '../../settings/useSettingsStore'
+import { useSettingsStore } from '../../preferences/useSettingsStore'
 
 const NO_CHOICE = 'auto'
 

@@ -1,5 +1,5 @@
 import { computed, onMounted, ref, watch } from 'vue'
-import { isOfflineCacheTask } from '../../conversation/artifacts/offlineCacheState'
+import { isOfflineCacheTask } from '../../tasks/offlineCacheState'
 import { SHOWN_TASK_KEY } from '../../tasks/shownTask'
 import { isLoadable } from '../cleaning/isLoadable'
 import { buildChatArtifactImageUrl } from './chatArtifactImage'

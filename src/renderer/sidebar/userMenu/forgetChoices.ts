@@ -1,4 +1,4 @@
-import { useHomeComposerStore } from '../../composer/useHomeComposerStore'
+import { useHomeComposerStore } from '../../handOver/useHomeComposerStore'
 import { useToolbarStore } from '../../models/useToolbarStore'
 import { forgetSkillPackageUrls } from '../../skills/cloud/packageUrls'
 import { forgetSandboxSkills } from '../../skills/delivery/forgetSandboxSkills'

@@ -1,4 +1,4 @@
-import { useSettingsStore } from '../../settings/useSettingsStore'
+import { useSettingsStore } from '../../preferences/useSettingsStore'
 import { forgetChoices } from './forgetChoices'
 
 /** Leaves the tasks and the sandbox as they are, for the next sign-in. */

@@ -1,5 +1,5 @@
 import { useRouter } from 'vue-router'
-import { useSettingsStore } from '../../settings/useSettingsStore'
+import { useSettingsStore } from '../../preferences/useSettingsStore'
 import { handleClearSandbox } from './clearSandbox'
 import { signOut } from './signOut'
 

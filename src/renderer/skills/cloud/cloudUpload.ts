@@ -1,4 +1,4 @@
-import type { SkillReference } from '../../composer/types'
+import type { SkillReference } from '../../handOver/types'
 
 /** A chosen skill on its way into the cloud. */
 export interface CloudUpload {

@@ -1,5 +1,5 @@
 import type { RuntimeUpdateReply } from '../../../shared/hostServices'
-import type { SkillReference } from '../../composer/types'
+import type { SkillReference } from '../../handOver/types'
 import { normalizeApplyStatus } from '../delivery/applyStatus'
 import { clearSkillInstallCache } from '../delivery/skillInstallCache'
 import { clearCachedSkillPackageUrl } from './packageUrls'

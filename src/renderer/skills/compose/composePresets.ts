@@ -1,5 +1,6 @@
 import { SKILL_CREATOR_SLUG } from '../../../shared/skills'
-import type { PendingCompose, SkillReference } from '../../composer'
+import type { PendingCompose } from '../../handOver/handOver'
+import type { SkillReference } from '../../handOver/types'
 import { t } from '../../i18n'
 
 /** The user's own words belong between the quotes, so the caret goes there. */

@@ -1,6 +1,7 @@
 import { useRouter } from 'vue-router'
-import type { PendingCompose, SkillReference } from '../../composer'
-import { useHomeComposerStore } from '../../composer/useHomeComposerStore'
+import type { PendingCompose } from '../../handOver/handOver'
+import type { SkillReference } from '../../handOver/types'
+import { useHomeComposerStore } from '../../handOver/useHomeComposerStore'
 import {
   buildCreateSkillCompose,
   buildEditSkillCompose,

@@ -1,4 +1,4 @@
-import { useHomeComposerStore } from '../../composer/useHomeComposerStore'
+import { useHomeComposerStore } from '../../handOver/useHomeComposerStore'
 import { clearSkillInstallCache } from './skillInstallCache'
 
 /** The sandbox is another one, or has lost its skills: none is chosen, and none is known to be there. */

@@ -1,5 +1,5 @@
 import type { InstallBySlugResult } from '../../../shared/hostServices'
-import type { SkillReference } from '../../composer'
+import type { SkillReference } from '../../handOver/types'
 import { t } from '../../i18n'
 import type { SyncHint } from './describeSkillSyncResult'
 import { describeInstallError } from './describeInstallError'

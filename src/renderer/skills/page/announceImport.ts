@@ -1,4 +1,4 @@
-import { reportBusiness } from '../../app/reporting/bizTracker'
+import { reportBusiness } from '../../reporting/bizTracker'
 import { t } from '../../i18n'
 import { showToast } from '../../ui'
 import { clearSkillInstallCache } from '../delivery/skillInstallCache'

@@ -1,4 +1,4 @@
-import type { SkillReference } from '../../composer'
+import type { SkillReference } from '../../handOver/types'
 import { t } from '../../i18n'
 import { SKILL_INSTALL_SESSION_KEY, withReaderSession } from '../cloud/readerSession'
 import { isSkillDirInSandbox } from '../cloud/sandboxSkills'

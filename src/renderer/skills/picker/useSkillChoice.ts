@@ -1,6 +1,6 @@
 import { onScopeDispose, shallowRef } from 'vue'
 import type { LocalSkillInfo } from '../../../shared/hostServices'
-import type { SkillReference } from '../../composer/types'
+import type { SkillReference } from '../../handOver/types'
 import { t } from '../../i18n'
 import { showToast } from '../../ui/feedback'
 import { bringToCloud } from '../cloud/bringToCloud'

@@ -1,4 +1,4 @@
-import { reportBusiness } from '../../app/reporting/bizTracker'
+import { reportBusiness } from '../../reporting/bizTracker'
 import { showToast, showToastLoading } from '../../ui/feedback'
 import { getExtFromPath } from '../previews/fileKinds'
 

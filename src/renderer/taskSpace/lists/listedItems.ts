@@ -1,5 +1,5 @@
 import { isDiffableChangeFile, normalizeArtifactPath } from '../../../shared/artifactPaths'
-import { isArtifactExistenceSuspended } from '../../conversation/artifacts/offlineCacheState'
+import { isArtifactExistenceSuspended } from '../../tasks/offlineCacheState'
 import type { ArtifactStoreItem, PanelState } from '../types'
 import {
   markMissingItems,

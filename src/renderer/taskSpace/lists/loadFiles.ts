@@ -1,7 +1,4 @@
-import {
-  isArtifactExistenceSuspended,
-  isOfflineCacheTask,
-} from '../../conversation/artifacts/offlineCacheState'
+import { isArtifactExistenceSuspended, isOfflineCacheTask } from '../../tasks/offlineCacheState'
 import { isSandboxDataLinkReady } from '../../conversation/artifacts/sandboxDataLink'
 import { listSandboxFiles } from '../files/listSandboxFiles'
 import { createWorkspaceListing } from '../files/workspaceListing'

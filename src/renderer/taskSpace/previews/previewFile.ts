@@ -1,5 +1,5 @@
-import { reportBusiness } from '../../app/reporting/bizTracker'
-import { isOfflineCacheTask } from '../../conversation/artifacts/offlineCacheState'
+import { reportBusiness } from '../../reporting/bizTracker'
+import { isOfflineCacheTask } from '../../tasks/offlineCacheState'
 import { getExtFromPath, isImageExt } from './fileKinds'
 import { renderPreviewError, renderPreviewLoading } from './frame/states'
 import { renderImageWhenReady } from './image/renderImageWhenReady'

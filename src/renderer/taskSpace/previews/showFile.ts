@@ -1,6 +1,6 @@
 import { SANDBOX_TEXT_EXTS } from '../../../shared/artifactPaths'
 import { LOCAL_FILE_MAX_BYTES } from '../../../shared/previewableMedia'
-import { isOfflineCacheTask } from '../../conversation/artifacts/offlineCacheState'
+import { isOfflineCacheTask } from '../../tasks/offlineCacheState'
 import { getExtFromPath } from './fileKinds'
 import { renderPreviewBinary } from './frame/binaryCard'
 import { MISSING_TEXT, renderPreviewError } from './frame/states'

@@ -5,10 +5,7 @@ import {
   persistWorkspaceFileSizes,
   readPersistedWorkspaceFileSizes,
 } from '../../conversation/artifacts/keptFileSizes'
-import {
-  isArtifactExistenceSuspended,
-  isOfflineCacheTask,
-} from '../../conversation/artifacts/offlineCacheState'
+import { isArtifactExistenceSuspended, isOfflineCacheTask } from '../../tasks/offlineCacheState'
 import {
   getWorkspaceScan,
   invalidateWorkspaceFileSizes,

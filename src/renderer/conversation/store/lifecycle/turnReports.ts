@@ -1,6 +1,6 @@
 import { reportTurnErrorToYarrin } from '../../../../shared/errors/turn'
 import type { TurnErrorDescriptor } from '../../../../shared/errors/turn'
-import { reportBusiness, reportChatText } from '../../../app/reporting/bizTracker'
+import { reportBusiness, reportChatText } from '../../../reporting/bizTracker'
 import type { ChatTurn } from '../../chatTurn'
 import type { MessageStoreOptions } from '../options'
 

@@ -1,4 +1,4 @@
-import { reportBusiness } from '../../../app/reporting/bizTracker'
+import { reportBusiness } from '../../../reporting/bizTracker'
 import type { WorkspaceContext } from '../types'
 
 const APPROVAL_FAILED = '授权应答失败'

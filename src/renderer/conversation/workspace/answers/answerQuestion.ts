@@ -1,4 +1,4 @@
-import { reportBusiness } from '../../../app/reporting/bizTracker'
+import { reportBusiness } from '../../../reporting/bizTracker'
 import type { QuestionAnswers } from '../../../../shared/session'
 import type { AgentSession } from '../session/agentSession'
 import { outcomeOf } from '../taskOutcome'

@@ -1,4 +1,4 @@
-import { isArtifactExistenceSuspended } from '../../artifacts/offlineCacheState'
+import { isArtifactExistenceSuspended } from '../../../tasks/offlineCacheState'
 import type { WorkspaceContext } from '../types'
 
 /** Drops from the turns the files that the workspace no longer has. */

@@ -1,4 +1,4 @@
-import { reportBusiness } from '../../../app/reporting/bizTracker'
+import { reportBusiness } from '../../../reporting/bizTracker'
 import type { ChatTurn } from '../../chatTurn'
 import type { WorkspaceContext } from '../types'
 import { filterSideEffectsByTurnEvidence } from './turnEvidence'

@@ -1,4 +1,4 @@
-import { reportBusiness } from '../../../app/reporting/bizTracker'
+import { reportBusiness } from '../../../reporting/bizTracker'
 import { findWaitingQuestion, settleWaitingQuestions } from '../../store/questions/waitingQuestions'
 import type { TurnFiles } from '../files/turnFiles'
 import type { WorkspaceContext } from '../types'

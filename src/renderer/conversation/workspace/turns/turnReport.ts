@@ -1,4 +1,4 @@
-import { reportBusiness, startTiming } from '../../../app/reporting/bizTracker'
+import { reportBusiness, startTiming } from '../../../reporting/bizTracker'
 import type { PromptResult } from '../../../../shared/session'
 import { sanitizeUserInputForLog } from '../sanitizeUserInputForLog'
 import type { ChatSendOptions, WorkspaceContext } from '../types'

@@ -1,5 +1,5 @@
 import { SANDBOX_WORKSPACE_DIR } from '../../../../shared/artifactPaths'
-import { isOfflineCacheTask } from '../../../conversation/artifacts/offlineCacheState'
+import { isOfflineCacheTask } from '../../../tasks/offlineCacheState'
 import { buildChatArtifactUrl, buildSandboxFileUrl } from '../addresses'
 import { panel } from '../panel'
 import type { PreviewState } from '../types'

@@ -1,4 +1,4 @@
-import { isOfflineCacheTask } from '../../../conversation/artifacts/offlineCacheState'
+import { isOfflineCacheTask } from '../../../tasks/offlineCacheState'
 import { buildChatArtifactUrl, buildSandboxFileUrl } from '../addresses'
 import { isAudioExt, isImageExt, isVideoExt } from '../fileKinds'
 import { renderPreviewImage } from '../image/renderPreviewImage'

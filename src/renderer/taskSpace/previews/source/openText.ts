@@ -1,4 +1,4 @@
-import { isOfflineCacheTask } from '../../../conversation/artifacts/offlineCacheState'
+import { isOfflineCacheTask } from '../../../tasks/offlineCacheState'
 import { buildSandboxFileUrl } from '../addresses'
 import { panel } from '../panel'
 import type { PreviewState, TaskFileResult } from '../types'

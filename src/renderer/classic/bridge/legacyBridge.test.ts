@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
-import { createEventBus } from '../classic/events/eventBus'
+import { createEventBus } from '../events/eventBus'
 import { useLegacyBridge } from './legacyBridge'
 
 const { auth, events } = useLegacyBridge()

@@ -11,7 +11,7 @@ import {
   writeSettings,
 } from './appSettings'
 import { hostModel } from './hostModel'
-import type { SpindrelUser } from './storedSettings'
+import type { SpindrelUser } from '../classic/storage/storedSettings'
 
 export const useSettingsStore = defineStore('settings', () => {
   const environment = ref(DEFAULT_ENVIRONMENT)

@@ -1,4 +1,4 @@
-import { readSpindrelUser } from '../settings/storedSettings'
+import { readSpindrelUser } from '../storage/storedSettings'
 import { clearPendingEventBind, scheduleEventBindWhenReady } from './deferredBind'
 
 type Handler = (payload?: any) => void

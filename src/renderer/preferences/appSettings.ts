@@ -1,7 +1,7 @@
 import { i18n } from '../i18n'
 import type { Locale } from '../i18n/locales'
-import { readStoredSettings, SETTINGS_KEY } from './storedSettings'
-import type { SpindrelUser } from './storedSettings'
+import { readStoredSettings, SETTINGS_KEY } from '../classic/storage/storedSettings'
+import type { SpindrelUser } from '../classic/storage/storedSettings'
 
 export const DEFAULT_ENVIRONMENT = 'ofx'
 

@@ -1,8 +1,8 @@
 import { watch } from 'vue'
-import { userIdOf } from '../../app/compat/authEntry'
-import { pinia } from '../../app/pinia'
-import { useUserStore } from '../../auth/useUserStore'
-import { releaseAll } from './workspaces'
+import { userIdOf } from './compat/authEntry'
+import { pinia } from './pinia'
+import { useUserStore } from '../auth/useUserStore'
+import { releaseAll } from '../conversation/sessions/workspaces'
 
 /** The next account must neither see nor drive the conversations of this one. */
 export function releaseOnAccountChange(): void {

@@ -1,5 +1,5 @@
-import { CHAT_TEXT_EVENT_BY_ROLE, createStartTiming } from '../../../shared/reporting'
-import type { BusinessEventPayload, ErrorReportPayload } from '../../../shared/reporting'
+import { CHAT_TEXT_EVENT_BY_ROLE, createStartTiming } from '../../shared/reporting'
+import type { BusinessEventPayload, ErrorReportPayload } from '../../shared/reporting'
 
 interface ChatTextPayload {
   role: string
