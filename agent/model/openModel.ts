@@ -1,5 +1,6 @@
 import type { LanguageModel } from 'ai'
 import { withAmendments } from './amendments'
+import { withBareRecords } from './bareRecords'
 import { withEffort } from './effort'
 import type { ModelSettings } from './settings'
 
@@ -20,7 +21,7 @@ export async function openModel(
         name: 'google',
         baseURL,
         apiKey,
-        fetch: withAmendments(settings, fetch),
+        fetch: withAmendments(settings, withBareRecords(fetch)),
         includeUsage,
       })(model)
     }

@@ -154,6 +154,17 @@ test('a whole answer stands, however its connection ends', async () => {
   expect(await ask('openai-completions', [said!], { last })).toMatchObject({ text: 'Hi' })
 })
 
+test('records that hold no part of an answer leave it whole', async () => {
+  const usage = { prompt_tokens: 5, completion_tokens: 2, total_tokens: 7 }
+  const [, said, ...rest] = completions
+  const answer = [{ type: 'ping' }, said!, { type: 'ping' }, ...rest, { usage }]
+  expect(await ask('openai-completions', answer)).toMatchObject({
+    text: 'Hi',
+    finishReason: 'tool-calls',
+    usedTokens: 7,
+  })
+})
+
 test.each([
   ['application/json', '{"code":1,"msg":"No balance"}', '200 No balance'],
   ['text/html; charset=utf-8', '<title>Welcome</title>', '200 Welcome'],
