@@ -100,6 +100,11 @@ export const SERVICE_DESCRIPTORS = {
     'clearTaskCache',
     'saveCanvasMeta',
     'loadCanvasMeta',
+    'saveUnsentMessage',
+    'loadUnsentMessages',
+    'removeUnsentMessage',
+    'saveTaskList',
+    'loadNewerTaskLists',
   ],
 } as const satisfies { [N in keyof HostServices]?: ReadonlyArray<keyof HostServices[N]> }
 

@@ -4,6 +4,7 @@ import { ensureLegacyLoginFoundationRuntime } from '../classic/loader/loginFound
 import { loadMarketGuideUrl } from '../conversation/prompts/skillInstallGuide'
 import { releaseOnAccountChange } from './releaseOnAccountChange'
 import { i18n } from '../i18n'
+import { restoreTaskLists } from '../tasks/taskListCopy'
 import { installLegacyCompat } from './compat/installLegacyCompat'
 import { syncSceneSkillsOnReady } from './compat/sceneSkills'
 import { ignoreHeldEnter } from './ignoreHeldEnter'
@@ -51,11 +52,13 @@ export async function bootstrap(): Promise<void> {
   ignoreHeldEnter()
   showHostWarnings()
   const loadingView = import('./App.vue')
+  const tasksKnown = attempt('恢复任务列表', restoreTaskLists)
   await attempt('加载 legacy 登录基础运行时', ensureLegacyLoginFoundationRuntime)
   await attempt('启动时初始化登录态', () => restoreSignIn(signInKnown))
   syncSceneSkillsOnReady()
   startUpdateChecks()
   void attempt('读取技能市场指南地址', loadMarketGuideUrl)
+  await tasksKnown
   mountApp((await loadingView).default)
   // The first message then opens its conversation at once.
   requestIdleCallback(() => {

@@ -1,8 +1,7 @@
+import { copyTaskList, TASKS_KEY } from './taskListCopy'
 import type { TaskRecord } from './taskRecord'
 import { isAtWork } from './tasksAtWork'
 
-/** The host reads the list under this name too, to learn which local tasks an account has. */
-const TASKS_KEY = 'tasks_v2'
 /** From before accounts were kept apart, and where page storage for each account is missing. */
 const GLOBAL_TASKS_KEY = 'qf_tasks_v2'
 
@@ -50,6 +49,11 @@ export function createTaskStorage(onLeftRunning: (taskIds: string[]) => void) {
   let loadedScope: string | undefined
   const scopeOf = (storage: NonNullable<Window['UserStorage']>) => storage.currentScopeId() || '?'
 
+  function write(storage: NonNullable<Window['UserStorage']>, tasks: TaskRecord[]): void {
+    storage.set(TASKS_KEY, tasks)
+    copyTaskList(scopeOf(storage), tasks)
+  }
+
   return {
     /** Undefined when the list in memory is this account's already. */
     load(): TaskRecord[] | undefined {
@@ -62,7 +66,7 @@ export function createTaskStorage(onLeftRunning: (taskIds: string[]) => void) {
       loadedScope = scope
       onLeftRunning(stored.filter(isLeftRunning).map(({ id }) => id))
       const tasks = stored.map(settle)
-      if (stored.some(isRunning)) storage.set(TASKS_KEY, tasks)
+      if (stored.some(isRunning)) write(storage, tasks)
       return tasks
     },
     forget(): void {
@@ -72,7 +76,7 @@ export function createTaskStorage(onLeftRunning: (taskIds: string[]) => void) {
       const storage = window.UserStorage
       if (storage && loadedScope !== undefined && loadedScope !== scopeOf(storage))
         return console.warn('[TaskStore] 丢弃写入：账号已切换，等待 reload')
-      if (storage) return storage.set(TASKS_KEY, tasks)
+      if (storage) return write(storage, tasks)
       try {
         localStorage.setItem(GLOBAL_TASKS_KEY, JSON.stringify(tasks))
       } catch (error) {

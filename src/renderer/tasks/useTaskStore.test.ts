@@ -2,6 +2,8 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createUserStorage } from '../classic/storage/userStorage'
+import type { NumberedTaskList } from '../../shared/hostServices'
+import { restoreTaskLists } from './taskListCopy'
 import type { TaskRecord } from './taskRecord'
 import { tellWhichWork } from './tasksAtWork'
 import { useTaskStore } from './useTaskStore'
@@ -92,6 +94,37 @@ test('a change refreshes the time unless it names one, and never moves a task el
   tasks.switchTaskType(id, 'local')
   expect(storedFor('ann')![0]).toMatchObject({ taskType: 'local', title: 'B' })
   vi.useRealTimers()
+})
+
+test('a list that page storage had not yet written when the program was killed comes back', async () => {
+  const copies: Record<string, NumberedTaskList> = {}
+  const chatCache = {
+    saveTaskList: async (account: string, list: NumberedTaskList) => void (copies[account] = list),
+    loadNewerTaskLists: async (known: Record<string, number>) =>
+      Object.fromEntries(
+        Object.entries(copies).filter(([one, { number }]) => number > (known[one] ?? 0)),
+      ),
+  }
+  Object.assign(window, { api: { cleanupTaskWorkspace, chatCache } })
+  const deleted = useTaskStore().create({ title: 'Deleted' })
+  const onDisk = { ...localStorage }
+  useTaskStore().create({ title: 'New' })
+  useTaskStore().remove(deleted.id)
+  await vi.waitFor(() => expect(copies.ann).toMatchObject({ tasks: [{ title: 'New' }] }))
+
+  /** Page storage as it was at that moment, in a page that starts anew. */
+  async function titlesAfterStart(stored: object) {
+    localStorage.clear()
+    Object.assign(localStorage, stored)
+    await restoreTaskLists()
+    setActivePinia(createPinia())
+    return useTaskStore().tasks.map(({ title }) => title)
+  }
+  expect(await titlesAfterStart(onDisk)).toEqual(['New'])
+  // What the host could not write counts too.
+  const latest = { ...localStorage }
+  copies.ann = { number: 1, tasks: [] }
+  expect(await titlesAfterStart(latest)).toEqual(['New'])
 })
 
 test('removing a task lets the host clean up after it', () => {

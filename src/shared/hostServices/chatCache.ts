@@ -10,6 +10,20 @@ export interface CanvasMetaCache {
   savedAt: number
 }
 
+/** A message that its agent may not have yet; the page keeps more in it than the host needs to know. */
+export interface UnsentMessage {
+  /** Ids sort by the time of sending. */
+  id: string
+  /** A path on this machine leads to a copy of the file, as it was when the message was sent. */
+  attachments: ReadonlyArray<{ readonly filePath?: string }>
+}
+
+/** An account's tasks. Of two lists the one with the higher number is the newer. */
+export interface NumberedTaskList {
+  number: number
+  tasks: unknown[]
+}
+
 /** What is not cached, or can't be read, is null. */
 export interface ChatCacheService {
   saveHistory: (taskId: string, payload: Partial<ChatHistoryCache>) => Promise<boolean>
@@ -24,4 +38,12 @@ export interface ChatCacheService {
   clearTaskCache: (taskId: string) => Promise<{ success: true }>
   saveCanvasMeta: (taskId: string, meta: { id: number; title: string }) => Promise<boolean>
   loadCanvasMeta: (taskId: string) => Promise<CanvasMetaCache | null>
+  /** False when the message is not kept. */
+  saveUnsentMessage: (taskId: string, message: UnsentMessage) => Promise<boolean>
+  /** Oldest first. */
+  loadUnsentMessages: (taskId: string) => Promise<UnsentMessage[]>
+  removeUnsentMessage: (taskId: string, id: string) => Promise<void>
+  saveTaskList: (account: string, list: NumberedTaskList) => Promise<boolean>
+  /** By account; given the numbers of lists that the page has, only newer ones. */
+  loadNewerTaskLists: (known: Record<string, number>) => Promise<Record<string, NumberedTaskList>>
 }

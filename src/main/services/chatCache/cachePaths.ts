@@ -1,6 +1,7 @@
 import path from 'node:path'
 import { toCacheRelPath } from '../../../shared/artifactPaths'
 import { getShell } from '../../../shell'
+import { getCurrentUserId } from '../auth/signedIn'
 import { isBelow, isInsideRoot } from '../system/insideRoot'
 
 export const CHAT_CACHE_DIRNAME = 'chat-cache'
@@ -8,7 +9,7 @@ const ARTIFACTS_DIRNAME = 'artifacts'
 
 export const getChatCacheRoot = () => path.join(getShell().paths.userData, CHAT_CACHE_DIRNAME)
 
-const isSafeSegment = (value: unknown): value is string =>
+export const isSafeSegment = (value: unknown): value is string =>
   typeof value === 'string' &&
   value !== '' &&
   value !== '.' &&
@@ -21,6 +22,10 @@ export function resolveTaskDir(root: string, userId: string, taskId: string): st
   const folder = path.resolve(base, userId, taskId)
   return isBelow(base, folder) ? folder : undefined
 }
+
+/** A task's folder of the user who is signed in now. */
+export const ownTaskDir = (taskId: string) =>
+  resolveTaskDir(getChatCacheRoot(), getCurrentUserId(), taskId)
 
 export function resolveArtifactTarget(
   root: string,

@@ -1,19 +1,23 @@
 import { rmSync } from 'node:fs'
-import { readFile, writeFile } from 'node:fs/promises'
+import { readFile } from 'node:fs/promises'
 import path from 'node:path'
 import { isRecord, readKept } from '../../../files/readKept'
-import { replaceFile } from '../../../files/replaceFile'
 import { writeWhole } from '../../../files/writeWhole'
+import { writeLarge } from '../../../files/writeLarge'
 import { toCacheRelPath } from '../../../shared/artifactPaths'
-import type { CanvasMetaCache, ChatHistoryCache } from '../../../shared/hostServices'
+import type {
+  CanvasMetaCache,
+  ChatCacheService,
+  ChatHistoryCache,
+} from '../../../shared/hostServices'
 import { getCurrentUserId } from '../auth/signedIn'
-import { getChatCacheRoot, resolveArtifactTarget, resolveTaskDir } from './cachePaths'
+import { getChatCacheRoot, ownTaskDir, resolveArtifactTarget } from './cachePaths'
+import { taskLists } from './taskLists'
+import { unsentMessages } from './unsentMessages'
 
 const HISTORY_FILENAME = 'history.json'
 const CANVAS_META_FILENAME = 'canvas-meta.json'
 const CACHE_VERSION = 1
-
-const FOR_OWNER = { mode: 0o600, flush: true }
 
 /** The page treats a failure as an absent cache. */
 function orElse<T, F>(fallback: F, work: () => T): T | F {
@@ -24,13 +28,11 @@ function orElse<T, F>(fallback: F, work: () => T): T | F {
   }
 }
 
-const taskDir = (taskId: string) => resolveTaskDir(getChatCacheRoot(), getCurrentUserId(), taskId)
-
 const artifact = (taskId: string, relPath: string) =>
   resolveArtifactTarget(getChatCacheRoot(), getCurrentUserId(), taskId, relPath)
 
 function writeRecord(taskId: string, filename: string, record: object): boolean {
-  const folder = taskDir(taskId)
+  const folder = ownTaskDir(taskId)
   if (!folder) return false
   return orElse(false, () => {
     writeWhole(path.join(folder, filename), JSON.stringify(record))
@@ -39,7 +41,7 @@ function writeRecord(taskId: string, filename: string, record: object): boolean 
 }
 
 function readRecord(taskId: string, filename: string): Record<string, unknown> | null {
-  const folder = taskDir(taskId)
+  const folder = ownTaskDir(taskId)
   if (!folder) return null
   return orElse(null, () => readKept(path.join(folder, filename), isRecord) ?? null)
 }
@@ -49,6 +51,9 @@ const isCanvasId = (id: unknown): id is number => Number.isInteger(id) && Number
 const textOrEmpty = (value: unknown) => (typeof value === 'string' ? value : '')
 
 export const chatCacheService = {
+  ...unsentMessages,
+  ...taskLists,
+
   async saveHistory(taskId: string, payload: Partial<ChatHistoryCache>): Promise<boolean> {
     return writeRecord(taskId, HISTORY_FILENAME, {
       turns: Array.isArray(payload?.turns) ? payload.turns : [],
@@ -66,8 +71,7 @@ export const chatCacheService = {
     const target = artifact(taskId, relPath)
     if (!target) return null
     try {
-      const content = Buffer.from(base64, 'base64')
-      await replaceFile(target, (temporary) => writeFile(temporary, content, FOR_OWNER))
+      await writeLarge(target, Buffer.from(base64, 'base64'))
       return toCacheRelPath(relPath)
     } catch {
       return null
@@ -89,7 +93,7 @@ export const chatCacheService = {
   },
 
   async clearTaskCache(taskId: string): Promise<{ success: true }> {
-    const folder = taskDir(taskId)
+    const folder = ownTaskDir(taskId)
     if (folder) orElse(undefined, () => rmSync(folder, { recursive: true, force: true }))
     return { success: true }
   },
@@ -105,4 +109,4 @@ export const chatCacheService = {
     if (!stored || !isCanvasId(stored.id)) return null
     return { id: stored.id, title: textOrEmpty(stored.title), savedAt: stored.savedAt as number }
   },
-}
+} satisfies ChatCacheService

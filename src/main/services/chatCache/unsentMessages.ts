@@ -1,0 +1,76 @@
+import { existsSync } from 'node:fs'
+import { readdir, readFile, rm } from 'node:fs/promises'
+import path from 'node:path'
+import { copyWhole } from '../../../files/copyWhole'
+import { writeLarge } from '../../../files/writeLarge'
+import type { ChatCacheService, UnsentMessage } from '../../../shared/hostServices'
+import { hostLog } from '../log/hostLog'
+import { isSafeSegment, ownTaskDir } from './cachePaths'
+
+const UNSENT_DIRNAME = 'unsent'
+const MESSAGE_FILENAME = 'message.json'
+
+const folderOf = (taskId: string) => {
+  const folder = ownTaskDir(taskId)
+  return folder && path.join(folder, UNSENT_DIRNAME)
+}
+
+/** A message's own folder: its record, and the files that it names, by their place in it. */
+const messageFolder = (taskId: string, id: unknown) => {
+  const folder = folderOf(taskId)
+  return folder && isSafeSegment(id) ? path.join(folder, id) : undefined
+}
+
+async function keepFiles(folder: string, { attachments }: UnsentMessage): Promise<void> {
+  for (const [place, { filePath = '' }] of attachments.entries()) {
+    const copy = path.join(folder, String(place))
+    // One that is gone already is told when the message goes out.
+    if (path.isAbsolute(filePath) && filePath !== copy)
+      await copyWhole(filePath, copy).catch(() => {})
+  }
+}
+
+async function read(folder: string): Promise<UnsentMessage[]> {
+  try {
+    const message = JSON.parse(await readFile(path.join(folder, MESSAGE_FILENAME), 'utf8'))
+    const attachments = (message as UnsentMessage).attachments.map((attachment, place) => {
+      const copy = path.join(folder, String(place))
+      return existsSync(copy) ? { ...attachment, filePath: copy } : attachment
+    })
+    return [{ ...message, attachments }]
+  } catch {
+    // It was never kept whole, or is just being removed.
+    return []
+  }
+}
+
+/** Keeps what a user has said until the agent has it. */
+export const unsentMessages = {
+  async saveUnsentMessage(taskId, message) {
+    const folder = messageFolder(taskId, message?.id)
+    if (!folder) return false
+    try {
+      await keepFiles(folder, message)
+      await writeLarge(path.join(folder, MESSAGE_FILENAME), JSON.stringify(message))
+      return true
+    } catch (error) {
+      hostLog.error('[ChatCache] 保存未发送消息失败:', (error as Error).message)
+      return false
+    }
+  },
+
+  async loadUnsentMessages(taskId) {
+    const folder = folderOf(taskId)
+    const ids = folder ? await readdir(folder).catch(() => []) : []
+    const messages = await Promise.all(ids.toSorted().map((id) => read(path.join(folder!, id))))
+    return messages.flat()
+  },
+
+  async removeUnsentMessage(taskId, id) {
+    const folder = messageFolder(taskId, id)
+    if (!folder) return
+    // First what makes a message of it.
+    await rm(path.join(folder, MESSAGE_FILENAME), { force: true }).catch(() => {})
+    await rm(folder, { recursive: true, force: true }).catch(() => {})
+  },
+} satisfies Partial<ChatCacheService>
