@@ -37,7 +37,8 @@ export async function prefetchWorkspaceFileSizes(sessionKey?: string): Promise<v
   const deadline = Date.now() + PREFETCH_TIMEOUT_MS
   for (;;) {
     const scan = await fetchScan(sessionKey)
-    if (scan.sizes.size > 0) {
+    // Also one that is known to be empty.
+    if (scan.paths) {
       persistWorkspaceFileSizes(sessionKey, scan.sizes)
       shareScan(sessionKey, Promise.resolve(scan))
       return

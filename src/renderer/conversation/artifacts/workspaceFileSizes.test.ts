@@ -98,6 +98,13 @@ test('a session that is being set up is asked until it lists its files', async (
   expect(listSandboxFiles).toHaveBeenCalledTimes(2)
 })
 
+test('a workspace that is known to be empty is asked once', async () => {
+  getDataEndpoint.mockResolvedValue('https://sandbox.test')
+  await prefetchWorkspaceFileSizes('empty')
+  await getWorkspaceScan('empty')
+  expect(listSandboxFiles).toHaveBeenCalledTimes(1)
+})
+
 test('a session that never lists a file is given up', async () => {
   const prefetch = prefetchWorkspaceFileSizes('silent')
   await vi.advanceTimersByTimeAsync(8_250)

@@ -3,8 +3,7 @@ import type { MaybeRefOrGetter } from 'vue'
 import { resolveTaskType } from '../../tasks/taskTypes'
 import { useTaskStore } from '../../tasks/useTaskStore'
 import { useMessageStore } from '../store/useMessageStore'
-import { createApprovals } from './answers/answerApproval'
-import { createAnswers } from './answers/answerQuestion'
+import { createAnswersOfTask } from './answers/answersOfTask'
 import { findWaitingQuestion } from '../store/questions/waitingQuestions'
 import { createHistoryWriter } from './cache/historyWriter'
 import { createMissingFiles } from './files/missingFiles'
@@ -110,8 +109,7 @@ export function useChatWorkspace(options: ChatWorkspaceOptions) {
     skipAskUser: store.skipAskUser,
     hydrateErrorEntry: store.hydrateErrorEntry,
     waitingAskUserBlock: computed(() => findWaitingQuestion(store.turns)),
-    ...createAnswers(workspace, { session, runs, drive }),
-    handleApproval: createApprovals(workspace),
+    ...createAnswersOfTask(workspace, { session, runs, drive }),
     taskStore: useTaskStore(),
 
     /** Begins anew under the same task. */

@@ -1,12 +1,13 @@
 import { computed, onMounted, ref, watch } from 'vue'
 import { isOfflineCacheTask } from '../../tasks/offlineCacheState'
-import { SHOWN_TASK_KEY } from '../../tasks/shownTask'
 import { isLoadable } from '../cleaning/isLoadable'
 import { buildChatArtifactImageUrl } from './chatArtifactImage'
 import { createSandboxImageLoader } from './createSandboxImageLoader'
 import { isSvgUrl, isWorkspaceImagePath, mimeFromPath, normalizeImageUrl } from './imageAddress'
 import { getImageLoadCache, imageCacheKey, setImageLoadCache } from './imageLoadCache'
 import { logImageLoadFailure } from './logImageLoadFailure'
+import { usePictureSource } from './pictureSource'
+import type { PictureSource } from './pictureSource'
 import { ensureSvgIntrinsicSize } from './svgSize'
 
 /** What has none is a file, which was to be read from the workspace. */
@@ -31,31 +32,33 @@ export function useChatImage(readUrl: () => string) {
   const loader = createSandboxImageLoader({
     readFileBinary: (path, sessionKey) => window.api.sandbox.readFileBinary(path, sessionKey),
   })
+  const readSource = usePictureSource()
   let loadSequence = 0
 
-  async function resolveSandboxImage(path: string, sessionKey: string): Promise<string> {
-    const cached = isOfflineCacheTask(sessionKey) && buildChatArtifactImageUrl(sessionKey, path)
+  async function resolveSandboxImage(path: string, source: PictureSource): Promise<string> {
+    const { cacheKey, hostKey } = source
+    const cached = isOfflineCacheTask(cacheKey) && buildChatArtifactImageUrl(cacheKey, path)
     if (cached) return cached
-    const image = await loader.load(path, sessionKey || undefined)
+    const image = await loader.load(path, hostKey || undefined)
     return image ? `data:${mimeFromPath(path)};base64,${image.base64}` : ''
   }
 
-  async function findAddress(url: string, sessionKey: string): Promise<string> {
-    const address = isWorkspaceImagePath(url) ? await resolveSandboxImage(url, sessionKey) : url
+  async function findAddress(url: string, source: PictureSource): Promise<string> {
+    const address = isWorkspaceImagePath(url) ? await resolveSandboxImage(url, source) : url
     return address && isSvgUrl(address) ? ensureSvgIntrinsicSize(address) : address
   }
 
   async function loadImage(): Promise<void> {
     const sequence = ++loadSequence
     const url = target.value
-    const sessionKey = localStorage.getItem(SHOWN_TASK_KEY) ?? ''
-    const cacheKey = imageCacheKey(url, isWorkspaceImagePath(url), sessionKey)
+    const source = readSource()
+    const cacheKey = imageCacheKey(url, isWorkspaceImagePath(url), source.cacheKey)
     const known = getImageLoadCache(cacheKey)
     state.value = known ? 'shown' : 'loading'
     displayUrl.value = known ?? ''
     if (known) return
 
-    const address = await findAddress(url, sessionKey)
+    const address = await findAddress(url, source)
     const isGood = address !== '' && (await probe(address))
     if (sequence !== loadSequence) return
     displayUrl.value = address

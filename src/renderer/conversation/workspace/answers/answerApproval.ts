@@ -1,16 +1,14 @@
-import { reportBusiness } from '../../../reporting/bizTracker'
-import type { WorkspaceContext } from '../types'
+import type { AgentSide } from './agentSide'
 
 const APPROVAL_FAILED = '授权应答失败'
 
 /** Passes on whether a tool may run on this machine. */
-export function createApprovals({ store, taskId }: WorkspaceContext) {
+export function createApprovals({ store, hostKey, report }: AgentSide) {
   return async (requestId: string, decision: 'allow' | 'deny'): Promise<void> => {
     if (!requestId) return
-    const sessionKey = taskId()
-    reportBusiness({ name: 'chat_approval_decision', session_id: sessionKey, decision })
+    report?.('chat_approval_decision', { decision })
     const answer = await window.api.sandbox
-      .answerApproval({ requestId, decision, sessionKey })
+      .answerApproval({ requestId, decision, sessionKey: hostKey() })
       .catch((error: Error) => ({ ok: false, error: error.message }))
     const status = decision === 'allow' ? 'allowed' : 'rejected'
     if (answer.ok) store.setApprovalStatus(requestId, status)

@@ -1,14 +1,13 @@
-import { reportBusiness } from '../../../reporting/bizTracker'
 import type { QuestionAnswers } from '../../../../shared/session'
-import type { AgentSession } from '../session/agentSession'
-import { outcomeOf } from '../taskOutcome'
-import { promptOptions } from '../turns/promptInput'
-import type { TurnDriver } from '../turns/turnDriver'
-import type { TurnRuns } from '../turns/turnRuns'
-import type { WorkspaceContext } from '../types'
 import { findWaitingQuestion } from '../../store/questions/waitingQuestions'
+import type { AgentSide } from './agentSide'
 
-const ANSWER_FAILED = '回答提交失败，请稍后重试'
+interface AnswerParts extends AgentSide {
+  /** Goes on with the turn by a prompt, for a question that nobody on the host waits for any more. */
+  sendText(text: string): Promise<void>
+  /** Nobody is behind the turn that asked any more. */
+  endUnanswered(): void
+}
 
 /** Whether the agent that asked has heard of it; a question from before a restart has nobody waiting. */
 const isTaken = (answer: Promise<{ ok: boolean }>): Promise<boolean> =>
@@ -20,27 +19,8 @@ const isTaken = (answer: Promise<{ ok: boolean }>): Promise<boolean> =>
     },
   )
 
-export function createAnswers(
-  workspace: WorkspaceContext,
-  { session, runs, drive }: { session: AgentSession; runs: TurnRuns; drive: TurnDriver },
-) {
-  const { store, taskId, isPrompting, isPromptSent, sendError, onTurnEnd } = workspace
-
-  const report = (name: string, blockId: string) =>
-    reportBusiness({ name, session_id: taskId(), block_id: blockId })
-
-  /** The turn that asked has nobody behind it any more. */
-  function endUnanswered(): void {
-    if (isPrompting.value) return
-    store.endTurn('end_turn')
-    onTurnEnd(outcomeOf(store.turns.at(-1)))
-  }
-
-  async function prompt(text: string): Promise<string | undefined> {
-    await session.ensureSession({}, { skipHistoryReplay: true })
-    const result = await window.api.sandbox.prompt(text, promptOptions(workspace))
-    return result.stopReason
-  }
+export function createAnswers(parts: AnswerParts) {
+  const { store, hostKey, report, sendText, endUnanswered } = parts
 
   async function handleAnswer(
     blockId: string,
@@ -49,27 +29,23 @@ export function createAnswers(
   ): Promise<void> {
     const question = findWaitingQuestion(store.turns)
     if (!question) return
-    report('chat_askuser_answer', blockId)
+    report?.('chat_askuser_answer', { block_id: blockId })
     const { toolCallId } = question
     const text = displayAnswer || Object.values(answers).join('；')
     store.answerAskUser(blockId, text, toolCallId ? answers : undefined)
     const { answerQuestion } = window.api.sandbox
-    if (toolCallId && (await isTaken(answerQuestion(toolCallId, answers, taskId())))) return
+    if (toolCallId && (await isTaken(answerQuestion(toolCallId, answers, hostKey())))) return
     if (!text.trim()) return endUnanswered()
     console.info('[useChatWorkspace] handleAnswer: answerQuestion failed, falling back to prompt')
-    sendError.value = ''
-    const run = runs.begin()
-    isPromptSent.value = true
-    // The turn shows what went wrong.
-    await drive(run, () => prompt(text), ANSWER_FAILED).catch(() => {})
+    await sendText(text)
   }
 
   async function handleSkip(blockId: string): Promise<void> {
     const toolCallId = findWaitingQuestion(store.turns)?.toolCallId
-    report('chat_askuser_skip', blockId)
+    report?.('chat_askuser_skip', { block_id: blockId })
     store.skipAskUser(blockId)
     const { cancelQuestion } = window.api.sandbox
-    if (toolCallId && (await isTaken(cancelQuestion(toolCallId, 'skipped', taskId())))) return
+    if (toolCallId && (await isTaken(cancelQuestion(toolCallId, 'skipped', hostKey())))) return
     endUnanswered()
   }
 
