@@ -59,7 +59,7 @@ test('a task that is being answered keeps its sandbox', async () => {
 
 test('the files go back to the version that the user picks, and the conversation stays', async () => {
   const conversation = await answeredTask()
-  const { picker, openRestorePicker, confirmCheckpoint } = useCheckpoints(conversation)
+  const { picker, openRestorePicker, confirmCheckpoint } = useCheckpoints(conversation, () => null)
   const { writeFile, readFileContent } = window.api.sandbox
   // Each turn leaves a version behind a little later.
   await vi.waitFor(async () => {
@@ -75,7 +75,7 @@ test('the files go back to the version that the user picks, and the conversation
 
 test('of two lists that are asked for only the later one is shown', async () => {
   const conversation = await answeredTask()
-  const { picker, openRestorePicker } = useCheckpoints(conversation)
+  const { picker, openRestorePicker } = useCheckpoints(conversation, () => null)
   const listCheckpoints = vi.spyOn(window.api.sandbox, 'listCheckpoints')
   let answerFirst = (_list: Awaited<ReturnType<typeof listCheckpoints>>) => {}
   listCheckpoints.mockReturnValueOnce(new Promise((resolve) => (answerFirst = resolve)))
@@ -90,7 +90,7 @@ test('of two lists that are asked for only the later one is shown', async () => 
 
 test('after a rollback of unknown outcome none is tried for half a minute', async () => {
   const conversation = await answeredTask()
-  const { picker, confirmCheckpoint } = useCheckpoints(conversation)
+  const { picker, confirmCheckpoint } = useCheckpoints(conversation, () => null)
   picker.visible = true
   const late = Object.assign(new Error('late'), { code: 'restore_timeout' })
   const recreate = vi.spyOn(window.api.sandbox, 'recreateSession').mockRejectedValue(late)

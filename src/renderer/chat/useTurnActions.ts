@@ -1,5 +1,5 @@
 import { useRouter } from 'vue-router'
-import { useHomeComposerStore } from '../handOver/useHomeComposerStore'
+import type { HomeExpertLite } from '../handOver/homeExpert'
 import { t } from '../i18n'
 import { useToolbarStore } from '../models/useToolbarStore'
 import { showToast } from '../ui/feedback'
@@ -8,6 +8,7 @@ import { isBusy } from './sending/sendingTasks'
 import type { Conversation } from './useConversation'
 
 interface Hosts {
+  chosenExpert(): HomeExpertLite | null
   sendSuggestion(text: string): void
   rebuildSandbox(): void
   openFile(path: string): void
@@ -17,7 +18,6 @@ interface Hosts {
 /** What the turns on screen ask of the page, by the names of the message list's events. */
 export function useTurnActions(conversation: Conversation, hosts: Hosts) {
   const { taskId, workspace, taskType, refuseWhenReadOnly, restoreHistory } = conversation
-  const store = useHomeComposerStore()
   const models = useToolbarStore()
   const router = useRouter()
 
@@ -27,7 +27,7 @@ export function useTurnActions(conversation: Conversation, hosts: Hosts) {
     const { turns } = workspace
     const turn = turns.findLast(({ id }) => id === turnId) ?? turns.at(-1)
     if (!turn) return showToast(t('chat.page.noTurn'), 'error')
-    void repeatTurn(taskId, workspace, turn, store.activeExpert)
+    void repeatTurn(taskId, workspace, turn, hosts.chosenExpert())
   }
 
   function retryAction(): void {

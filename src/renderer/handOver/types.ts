@@ -1,4 +1,5 @@
 import type { TaskType } from '../../shared/taskType'
+import type { HomeExpertLite } from './homeExpert'
 
 /** A skill as the composer names it. */
 export interface SkillReference {
@@ -41,24 +42,19 @@ export interface ComposerState {
   mentionSkills: SkillReference[]
 }
 
-/** An expert as the composer shows it; the id is the expert's agent code. */
-export interface ExpertSelection {
-  id: string
-  name: string
-  avatar: string
-}
-
-/** What the composer hands to its page. */
+/** What the composer hands to its page: the message, and all that was chosen for it. */
 export interface ComposerSubmission {
   text: string
   attachments: ComposerAttachment[]
   inspirations: InspirationChip[]
+  expert: HomeExpertLite | null
+  skill: SkillReference | null
 }
 
 /** Unsent content that a page keeps. */
 export interface ComposerDraft {
   prompt: string
-  expert: ExpertSelection | null
+  expert: HomeExpertLite | null
   skill: SkillReference | null
   attachments: ComposerAttachment[]
   inspirationChips: InspirationChip[]

@@ -29,6 +29,7 @@ export const useHomeComposerStore = defineStore('homeComposer', () => {
   const pendingSkill = shallowRef<SkillReference | null>(null)
   const pendingCompose = shallowRef<PendingCompose | null>(null)
   const pendingSystemHint = shallowRef('')
+  /** What the home composer shows as chosen; its page mirrors it here. */
   const activeExpert = shallowRef<HomeExpertLite | null>(null)
   const activeSkill = shallowRef<SkillReference | null>(null)
   /** By account and page, since the next account must not find them. */

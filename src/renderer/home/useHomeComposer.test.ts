@@ -45,7 +45,13 @@ async function openHome({ isChatClosed = false } = {}) {
   return { home, router }
 }
 
-const submission = { text: draft.prompt, attachments: [], inspirations: [] }
+const submission = {
+  text: draft.prompt,
+  attachments: [],
+  inspirations: [],
+  expert: null,
+  skill: null,
+}
 
 beforeEach(() => {
   localStorage.clear()
@@ -56,6 +62,7 @@ beforeEach(() => {
 
 test('a message opens its task, which is called by whole characters', async () => {
   const { home, router } = await openHome()
+  home.chooseTaskType('cloud')
   await home.submit(submission)
   const [task] = useTaskStore().getAll()
   expect(router.currentRoute.value.query.sessionId).toBe(task!.id)

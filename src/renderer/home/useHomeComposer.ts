@@ -30,7 +30,7 @@ export function useHomeComposer(composer: Readonly<Ref<ComposerInputHandle | nul
     const draft = composer.value!.getDraftState()
     isSent = true
     store.clearHomeInputDraft()
-    isSent = await startTask(submission, draft)
+    isSent = await startTask(submission, taskType.value)
     if (isSent) return
     if (composer.value) composer.value.applyDraftState(draft)
     else store.saveHomeInputDraft(draft)
@@ -44,22 +44,15 @@ export function useHomeComposer(composer: Readonly<Ref<ComposerInputHandle | nul
   function takePendingExpert(): void {
     if (!store.pendingExpert) return
     const { expert, question } = store.pendingExpert
-    const { agent_code: id, name, avatar } = expert
-    store.setActiveExpert(expert)
-    composer.value!.applyExpert({ id, name, avatar }, question)
+    composer.value!.applyExpert(expert, question)
     store.clearPendingExpert()
-  }
-
-  function restoreDraft(): void {
-    const draft = store.getHomeInputDraft()
-    if (draft) composer.value!.applyDraftState(draft)
-    if (draft?.expert?.id !== store.activeExpert?.agent_code) store.clearActiveExpert()
   }
 
   /** What another page prepared for this visit takes the place of what was left here. */
   onMounted(() => {
     const isPrepared = store.pendingExpert || store.pendingSkill || store.pendingCompose
-    if (!isPrepared) restoreDraft()
+    const draft = store.getHomeInputDraft()
+    if (draft && !isPrepared) composer.value!.applyDraftState(draft)
     store.clearHomeInputDraft()
     takePendingExpert()
     const { prompt, systemHint, ...preset } = store.consumeCrossPageComposerState()
@@ -68,6 +61,8 @@ export function useHomeComposer(composer: Readonly<Ref<ComposerInputHandle | nul
     else composer.value!.focusEditor()
   })
   watch(() => store.pendingExpert, takePendingExpert)
+  watch(() => composer.value?.expert ?? null, store.setActiveExpert, { immediate: true })
+  watch(() => composer.value?.chosenSkill ?? null, store.setActiveSkill, { immediate: true })
 
   onBeforeUnmount(() => {
     const draft = composer.value!.getDraftState()
@@ -75,5 +70,5 @@ export function useHomeComposer(composer: Readonly<Ref<ComposerInputHandle | nul
     if (!isSent && hasContent) store.saveHomeInputDraft(draft)
   })
 
-  return { taskType, canSubmit, submit, chooseTaskType, removeExpert: store.clearActiveExpert }
+  return { taskType, canSubmit, submit, chooseTaskType }
 }

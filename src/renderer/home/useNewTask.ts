@@ -1,6 +1,7 @@
 import { useRouter } from 'vue-router'
 import { reportBusiness } from '../reporting/bizTracker'
-import type { ComposerDraft, ComposerSubmission } from '../handOver/types'
+import type { TaskType } from '../../shared/taskType'
+import type { ComposerSubmission } from '../handOver/types'
 import { useHomeComposerStore } from '../handOver/useHomeComposerStore'
 import { t } from '../i18n'
 import { useTaskStore } from '../tasks/useTaskStore'
@@ -15,7 +16,7 @@ export function useNewTask() {
   const router = useRouter()
 
   /** The conversation goes on without a record, if need be. */
-  function createRecord({ text }: ComposerSubmission, { skill, taskType }: ComposerDraft): string {
+  function createRecord({ text, expert, skill }: ComposerSubmission, taskType: TaskType): string {
     try {
       const { id } = tasks.create({
         ...describeTask(text, t('home.defaultTaskTitle')),
@@ -23,7 +24,7 @@ export function useNewTask() {
         skillName: skill?.name,
         taskType,
       })
-      const [has_expert, has_skill] = [store.activeExpert, skill].map((one) => String(Boolean(one)))
+      const [has_expert, has_skill] = [expert, skill].map((one) => String(Boolean(one)))
       reportBusiness({ name: 'task_create', source: 'home', session_id: id, has_expert, has_skill })
       return id
     } catch (error) {
@@ -44,21 +45,12 @@ export function useNewTask() {
   /** False when the chat page did not open; then nothing of the task is left. */
   return async function startTask(
     submission: ComposerSubmission,
-    draft: ComposerDraft,
+    taskType: TaskType,
   ): Promise<boolean> {
-    const taskId = createRecord(submission, draft)
-    store.setDraft({
-      prompt: submission.text,
-      mode: 'Craft',
-      scene: '',
-      taskId,
-      sessionId: taskId,
-      expert: store.activeExpert,
-      skill: draft.skill,
-      attachments: submission.attachments,
-      inspirations: submission.inspirations,
-      taskType: draft.taskType,
-    })
+    const taskId = createRecord(submission, taskType)
+    const { text: prompt, ...chosen } = submission
+    const place = { taskId, sessionId: taskId, taskType }
+    store.setDraft({ prompt, mode: 'Craft', scene: '', ...place, ...chosen })
     if (await openChat(taskId)) return true
     store.clearDraft()
     tasks.remove(taskId)

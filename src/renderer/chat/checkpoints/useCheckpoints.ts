@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import type { CheckpointVersion } from '../../../shared/hostServices'
 import { reportBusiness } from '../../reporting/bizTracker'
-import { useHomeComposerStore } from '../../handOver/useHomeComposerStore'
+import type { HomeExpertLite } from '../../handOver/homeExpert'
 import { applySkillStateForRecreateResult } from '../../conversation/workspace/sandbox/restoreSandboxVersion'
 import { t } from '../../i18n'
 import { forgetSandboxSkills } from '../../skills/delivery/forgetSandboxSkills'
@@ -18,8 +18,10 @@ const RESULT_SHOWN_MS = 6_000
 let coolingUntil = 0
 
 /** Takes a task's files back to an earlier state, which the user picks. */
-export function useCheckpoints({ taskId, workspace, taskType, state, ...history }: Conversation) {
-  const store = useHomeComposerStore()
+export function useCheckpoints(
+  { taskId, workspace, taskType, state, ...history }: Conversation,
+  chosenExpert: () => HomeExpertLite | null,
+) {
   const picker = reactive({
     visible: false,
     versions: [] as CheckpointVersion[],
@@ -65,7 +67,7 @@ export function useCheckpoints({ taskId, workspace, taskType, state, ...history 
       return false
     }
     try {
-      const context = buildExpertSessionContext(store.activeExpert, taskType.value)
+      const context = buildExpertSessionContext(chosenExpert(), taskType.value)
       const result = await workspace.restoreToCheckpoint(checkpointId, context)
       applySkillStateForRecreateResult(result, forgetSandboxSkills)
       const { tone, text } = describeRecreateResult(result)

@@ -2,14 +2,13 @@ import type { ComposerDraft } from '../../handOver/types'
 import { useHomeComposerStore } from '../../handOver/useHomeComposerStore'
 import { titleOf } from '../sending/outgoingMessage'
 import type { OutgoingMessage } from '../sending/outgoingMessage'
-import { toChip } from './expertChip'
 import { joinDrafts } from './joinDrafts'
 
 export function toDraft(message: OutgoingMessage): ComposerDraft {
   const { expert, skill, attachments, inspirations, taskType } = message
   return {
     prompt: titleOf(message),
-    expert: expert && toChip(expert),
+    expert,
     skill,
     attachments,
     inspirationChips: inspirations,

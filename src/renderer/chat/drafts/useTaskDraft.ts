@@ -4,7 +4,6 @@ import type { ComposerInputHandle } from '../../composer'
 import { useHomeComposerStore } from '../../handOver/useHomeComposerStore'
 import { workspaces } from '../../conversation/sessions/workspaces'
 import { useTaskStore } from '../../tasks/useTaskStore'
-import { fromChip } from './expertChip'
 import { hasDraftContent, isSendableDraft, joinDrafts } from './joinDrafts'
 
 /** Keeps what a task's composer holds while the user is elsewhere, and brings back what was not sent. */
@@ -17,15 +16,9 @@ export function useTaskDraft(taskId: string, composer: Readonly<Ref<ComposerInpu
     if (!draft || !composer.value || isSendableDraft(composer.value.getDraftState())) return
     store.clearChatInputDraft(taskId)
     composer.value.applyDraftState(draft)
-    if (draft.expert?.id !== store.activeExpert?.agent_code)
-      store.setActiveExpert(draft.expert && fromChip(draft.expert))
   }
 
-  onMounted(() => {
-    // An expert that was chosen elsewhere has no part in this task.
-    if (!store.getChatInputDraft(taskId)) store.clearActiveExpert()
-    takeDraft()
-  })
+  onMounted(takeDraft)
   watch(() => store.getChatInputDraft(taskId), takeDraft)
 
   onBeforeUnmount(() => {

@@ -8,7 +8,6 @@ import { releaseWorkspace } from '../../conversation/sessions/workspaces'
 import { t } from '../../i18n'
 import { useTaskStore } from '../../tasks/useTaskStore'
 import { showToast } from '../../ui/feedback'
-import { toChip } from '../drafts/expertChip'
 import { giveBack, toDraft } from '../drafts/giveBack'
 import type { Conversation } from '../useConversation'
 import { toFirstMessage } from './firstMessage'
@@ -35,22 +34,14 @@ export function useSubmissions(
     if (!(await sendMessage(taskId, message))) giveBack(taskId, message)
   }
 
-  const chosenNow = () => ({
-    expert: store.activeExpert,
-    skill: store.activeSkill,
-    taskType: newTaskType.value,
-  })
-
   /** A message that finds all slots taken goes back to where it was written. */
   function sendFirstMessage(): boolean {
     const draft = store.pendingDraft
     if (draft?.sessionId !== taskId) return false
     store.clearDraft()
-    store.setActiveExpert(draft.expert)
-    if (draft.expert) composer.value!.applyExpert(toChip(draft.expert))
+    if (draft.expert) composer.value!.applyExpert(draft.expert)
     const message = toFirstMessage(draft, store.consumeSystemHint())
     if (!message) return true
-    store.clearActiveSkill()
     if (isSlotFree()) void send(message)
     else {
       store.saveHomeInputDraft(toDraft(message))
@@ -69,22 +60,18 @@ export function useSubmissions(
         return false
       return isBusy(taskId) || isSlotFree()
     },
-    submit({ text: prompt, attachments, inspirations }: ComposerSubmission): void {
+    submit({ text: prompt, ...chosen }: ComposerSubmission): void {
       const systemHint = store.consumeSystemHint()
-      const message = { prompt, attachments, inspirations, systemHint, ...chosenNow() }
-      // It was chosen for this message alone.
-      store.clearActiveSkill()
-      void send(message)
+      void send({ prompt, ...chosen, systemHint, taskType: newTaskType.value })
     },
-    removeExpert(): void {
-      reportBusiness({ name: 'expert_remove', scene: 'chat' })
-      store.clearActiveExpert()
-    },
+    removeExpert: () => reportBusiness({ name: 'expert_remove', scene: 'chat' }),
     /** The composer keeps what it holds. */
     sendSuggestion(text: string): void {
       const prompt = text.trim()
-      if (prompt)
-        void send({ prompt, attachments: [], inspirations: [], ...chosenNow(), skill: null })
+      if (!prompt) return
+      const { expert } = composer.value!
+      const taskType = newTaskType.value
+      void send({ prompt, attachments: [], inspirations: [], expert, skill: null, taskType })
     },
   }
 }

@@ -3,12 +3,8 @@ import type { Ref } from 'vue'
 import type { TaskType } from '../../../shared/taskType'
 import type PromptInputBar from '../bar/PromptInputBar.vue'
 import { emptyState } from '../../handOver/emptyState'
-import type {
-  ComposerDraft,
-  ComposerState,
-  ExpertSelection,
-  SkillReference,
-} from '../../handOver/types'
+import type { HomeExpertLite } from '../../handOver/homeExpert'
+import type { ComposerDraft, ComposerState, SkillReference } from '../../handOver/types'
 import { useHomeComposerStore } from '../../handOver/useHomeComposerStore'
 
 interface Preset {
@@ -21,17 +17,13 @@ interface Preset {
 /** How pages read and write what the composer holds. */
 export function useComposerContent(
   bar: Readonly<Ref<InstanceType<typeof PromptInputBar> | null>>,
-  expert: Ref<ExpertSelection | null>,
+  expert: Ref<HomeExpertLite | null>,
   taskType: () => TaskType | undefined,
 ) {
-  const store = useHomeComposerStore()
   const chosenSkill = shallowRef<SkillReference | null>(null)
 
-  /** Pages read the chosen skill from the store when they send. */
   function followSkill({ skill }: Pick<ComposerState, 'skill'>): void {
-    if (skill?.slug === chosenSkill.value?.slug) return
-    chosenSkill.value = skill
-    store.setActiveSkill(skill)
+    if (skill?.slug !== chosenSkill.value?.slug) chosenSkill.value = skill
   }
 
   function write(state: ComposerState): void {
@@ -44,8 +36,8 @@ export function useComposerContent(
   const operations = {
     setText: (text: string) => change({ text }),
     applySkill: (skill: SkillReference | null) => change({ skill }),
-    applyExpert(selection: ExpertSelection | null, question?: string): void {
-      expert.value = selection
+    applyExpert(chosen: HomeExpertLite | null, question?: string): void {
+      expert.value = chosen
       if (question) change({ text: question })
     },
     /** Puts a prepared text in, with the caret where the user is to go on. */
@@ -75,11 +67,10 @@ export function useComposerContent(
     },
   }
 
-  return {
-    operations,
-    chosenSkill,
-    followSkill,
-    /** The store keeps the skill of a message that is just being sent. */
-    forgetSkill: () => void (chosenSkill.value = null),
-  }
+  useHomeComposerStore().$onAction(({ name }) => {
+    if (name === 'clearAllSkillState') operations.applySkill(null)
+    if (name === 'clearActiveExpert') expert.value = null
+  })
+
+  return { operations, chosenSkill, followSkill }
 }
