@@ -89,6 +89,17 @@ test('messages wait for their turn, and each goes with the expert and skill it w
   ])
 })
 
+test('a message that has waited takes a slot while it is answered', async () => {
+  const taskId = beginTask()
+  const free = turnSlots.remaining()
+  void sendMessage(taskId, message('/play text:1'))
+  enqueue(taskId, message('/play slow:300'))
+  await vi.waitFor(() => expect(asked(taskId)).toHaveLength(2))
+  expect(turnSlots.remaining()).toBe(free - 1)
+  await isIdle(taskId)
+  expect(turnSlots.remaining()).toBe(free)
+})
+
 test('a message waits for the end of a repeated turn too', async () => {
   const taskId = beginTask()
   await sendMessage(taskId, message('/play text:1'))

@@ -57,13 +57,13 @@ export async function sendMessage(taskId: string, message: OutgoingMessage): Pro
     return false
   }
   try {
-    return await whileSending(taskId, () => deliver(taskId, message))
+    // The next message takes a slot of its own as soon as the task is free.
+    const send = () => deliver(taskId, message).finally(() => turnSlots.release(taskId))
+    return await whileSending(taskId, send)
   } catch (error) {
     showToast((error as Error).message, 'error')
     // Or the list would show that a new task is being answered.
     if (workspaces.get(taskId)?.turns.length === 0) recordOutcome(taskId, 'error')
     return false
-  } finally {
-    turnSlots.release(taskId)
   }
 }
