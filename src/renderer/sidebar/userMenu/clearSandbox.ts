@@ -37,7 +37,9 @@ export async function handleClearSandbox(goHome: () => void): Promise<void> {
   tasks.clearAll()
   forgetChoices()
   const [text, type] = await clearOnHost()
-  void useToolbarStore().loadModels()
+  const models = useToolbarStore()
+  void models.loadModels()
+  void models.loadLocalModels()
   goHome()
   showToast(t(text), type)
 }
