@@ -1,6 +1,7 @@
 import { mkdirSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { expect, test } from 'vitest'
+import { useComposer } from '../support/composer'
 import { dropFiles } from '../support/dropFiles'
 import { useChatProgram } from '../support/useChatProgram'
 
@@ -27,6 +28,25 @@ test('a skill that an agent wrote on this machine is there for the next task', a
   await press('skill-picker-item-posters')
   await expect.poll(chosen).toEqual(['Posters'])
   await page().keyboard.press('Backspace')
+})
+
+test('a chosen skill joins the text where the user writes, and goes with no other message', async () => {
+  const composer = await useComposer(page())
+  await composer.focus()
+  await page().keyboard.type('Hello')
+  await openPicker()
+  await press('skill-picker-item-posters')
+  await page().keyboard.type(' world')
+  await expect.poll(composer.content).toBe('Hello[Posters] world')
+
+  await chat.openTask('Create a file')
+  await chat.say('Who are you?')
+  await chat.shows(/posters/, /^(?!.*Posters).*Who are you\?.*practice agent/s)
+
+  await chat.newTask()
+  await page().keyboard.type('!')
+  await expect.poll(composer.content).toBe('[Posters]Hello world!')
+  await composer.clear()
 })
 
 test('a skill that only this machine has asks before a cloud task takes it along', async () => {

@@ -10,10 +10,12 @@ import {
 import { emptyState } from '../../handOver/emptyState'
 import type { ComposerState } from '../../handOver/types'
 import { $insertAtCaret, $insertTextAtCaret, $placeCaret } from './caret'
+import { leadingChips } from './chips'
 import type { ComposerChip } from './chips'
 import { PromptChipNode, renderersByEditor } from './PromptChipNode'
 import type { RenderChip } from './PromptChipNode'
 import { $projectState } from './projectState'
+import { $syncChips } from './syncChips'
 import { registerTextLimit } from './textLimit'
 import { $writeDocument, withoutPlaceholders } from './writeDocument'
 
@@ -60,7 +62,7 @@ export function createPromptComposerEditor(host: HTMLElement, options: ComposerE
 
   /** Can't be undone, nor can anything before it. */
   function reset(state: ComposerState): void {
-    change(() => $writeDocument(state, hasFocus()), EXTERNAL_STATE_TAG)
+    change(() => $writeDocument(state), EXTERNAL_STATE_TAG)
     const current = { editor, editorState: editor.getEditorState() }
     Object.assign(history, { undoStack: [], redoStack: [], current })
   }
@@ -90,8 +92,15 @@ export function createPromptComposerEditor(host: HTMLElement, options: ComposerE
           HISTORY_PUSH_TAG,
         ),
       ),
+    /** Changes what was chosen or attached, and leaves text and caret alone. */
+    syncChips: (part: Partial<ComposerState>) =>
+      afterComposition(() =>
+        change(() => $syncChips(leadingChips({ ...$projectState(), ...part })), HISTORY_PUSH_TAG),
+      ),
     insertText: (text: string) =>
       change(() => $insertTextAtCaret(withoutPlaceholders(text)), PASTE_TAG),
+    /** The caret is where it was last; after a reset, at the end. */
+    focus: () => editor.focus(),
     /** The offset counts text alone, neither chips nor line breaks. */
     setCaret(offset: number): void {
       editor.update(() => $placeCaret(offset), { discrete: true })

@@ -1,4 +1,4 @@
-import { $createParagraphNode, $createTextNode, $getRoot, $setSelection } from 'lexical'
+import { $createParagraphNode, $createTextNode, $getRoot } from 'lexical'
 import type { ComposerState } from '../../handOver/types'
 import { leadingChips, mentionChip } from './chips'
 import { splitAtMentions } from './mentions'
@@ -10,7 +10,7 @@ const PLACEHOLDERS = /[\uE100-\uE11D\uFFFC\u200B]/g
 export const withoutPlaceholders = (text: string) => text.replace(PLACEHOLDERS, '')
 
 /** Puts a state in place of the document: chips first, then the text with its mentions. */
-export function $writeDocument(state: ComposerState, hasFocus: boolean): void {
+export function $writeDocument(state: ComposerState): void {
   const [first = '', ...others] = withoutPlaceholders(state.text).split(/\r?\n/)
   const opening = $createParagraphNode().append(
     ...leadingChips(state).map((chip) => new PromptChipNode(chip)),
@@ -24,7 +24,5 @@ export function $writeDocument(state: ComposerState, hasFocus: boolean): void {
   $getRoot()
     .clear()
     .append(opening, ...paragraphs)
-  // Whoever was typing goes on typing.
-  if (hasFocus) $getRoot().selectEnd()
-  else $setSelection(null)
+  $getRoot().selectEnd()
 }

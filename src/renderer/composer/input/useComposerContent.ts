@@ -35,7 +35,7 @@ export function useComposerContent(
 
   const operations = {
     setText: (text: string) => change({ text }),
-    applySkill: (skill: SkillReference | null) => change({ skill }),
+    applySkill: (skill: SkillReference | null) => bar.value!.syncChips({ skill }),
     applyExpert(chosen: HomeExpertLite | null, question?: string): void {
       expert.value = chosen
       if (question) change({ text: question })
