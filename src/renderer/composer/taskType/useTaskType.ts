@@ -2,7 +2,7 @@ import { computed, onMounted, ref, watchEffect } from 'vue'
 import { useRouter } from 'vue-router'
 import { normalizeTaskType } from '../../../shared/taskType'
 import type { TaskType } from '../../../shared/taskType'
-import { t } from '../../i18n'
+import { i18n, t } from '../../i18n'
 import { useToolbarStore } from '../../models/useToolbarStore'
 import { useZuvRuntimeCapability } from '../../tasks/useZuvRuntimeCapability'
 import { describeLocalOption } from './localOption'
@@ -22,7 +22,9 @@ export function useTaskType(current: () => TaskType, choose: (taskType: TaskType
       preparing: runtime.localPreparing.value,
       hasNoModel: localModelsStatus.value === 'unavailable',
     })
-    const reason = runtime.localUnavailableReason.value
+    // The host words its reasons in Chinese.
+    const isEnglish = i18n.global.locale.value === 'en-US'
+    const reason = isEnglish ? '' : runtime.localUnavailableReason.value
     const text = (key: string) => t(`chat.taskType.${key}`)
     return {
       ...option,
