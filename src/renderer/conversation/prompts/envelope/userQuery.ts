@@ -57,18 +57,22 @@ const HIDDEN_BLOCK_RE = /<([a-z]+(?:_[a-z]+)+)>[\s\S]*?<\/\1>/g
 
 const HEADING_LINE_RE = /^###.*(?:\n|$)/gm
 
-function withoutHiddenParts(text: string): string {
-  const visible = withoutAttachedFileMarks(text)
-    .replace(ADDRESS_LINE_RE, '')
+const withoutMarkedLines = (text: string) =>
+  text.replace(ADDRESS_LINE_RE, '').replace(HEADING_LINE_RE, '').trimEnd()
+
+function withoutHiddenParts(text: string, hasAttachments: boolean): string {
+  const paragraphs = withoutAttachedFileMarks(text)
     .replace(HIDDEN_BLOCK_RE, '')
-    .replace(HEADING_LINE_RE, '')
-  const paragraphs = visible.split(/\n{2,}/).filter((text) => !isHiddenParagraph(text))
-  return paragraphs.join('\n\n').trim()
+    .split(/\n{2,}/)
+    .filter((paragraph) => !isHiddenParagraph(withoutMarkedLines(paragraph)))
+  const words = paragraphs.map(withoutMarkedLines).filter(Boolean).join('\n\n').trim()
+  // Nobody sends nothing: then such lines were the user's own.
+  return words || hasAttachments ? words : paragraphs.join('\n\n').trim()
 }
 
 /** Takes a prompt that comes back from the agent for what its user typed. */
-export function parseUserQueryText(text: string): UserQuery {
+export function parseUserQueryText(text: string, hasAttachments = false): UserQuery {
   const envelope = USER_QUERY_RE.exec(text)
-  if (!envelope) return { content: withoutHiddenParts(text) }
+  if (!envelope) return { content: withoutHiddenParts(text, hasAttachments) }
   return { content: envelope[2]!, ...readAttributes(envelope[1]!) }
 }

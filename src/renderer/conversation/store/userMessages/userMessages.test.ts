@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { NotificationMeta } from '../../../../shared/session'
+import { LANGUAGE_INSTRUCTION } from '../../prompts/responseLanguage'
 import { converse, frame, past } from '../testing/conversation'
 
 /** The turn that a message begins which this page has not sent. */
@@ -37,6 +38,17 @@ test('a past has its attachments as blocks, and its references are dropped', () 
     images: [{ url: SIGNED, name: 'a.png' }],
     files: [{ name: 'b.md', filePath: 'file:///b.md', size: 3 }],
   })
+})
+
+test.each([
+  ['@/home/ann/.config/my plan.pdf\n\nRead it', 'Read it'],
+  ['### 写一段介绍', '### 写一段介绍'],
+  [
+    `${LANGUAGE_INSTRUCTION['zh-CN']}\n\n@https://a.test/x.png 这张图是什么`,
+    '@https://a.test/x.png 这张图是什么',
+  ],
+])('of %j a past keeps the words of its user', (text, content) => {
+  expect(receive(text, past)?.userMessage.content).toBe(content)
 })
 
 test('a past without attachments of its own has those that it was sent with', () => {
