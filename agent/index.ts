@@ -1,4 +1,5 @@
 import { createModelAgent } from './model/modelAgent'
+import type { ModelSettings } from './model/settings'
 import { practiceAgent } from './practice/practiceAgent'
 import type { Agent } from './types'
 
@@ -12,6 +13,8 @@ export { createAgentSession } from './session/agentSession'
 export type * from './session/agentSession'
 export { conversationOf, outputOf } from './session/conversation'
 export { createOpenRequests } from './session/openRequests'
+export { openMemory } from './session/memory'
+export type { Memory } from './session/memory'
 export { readPrompt } from './session/readPrompt'
 export { continues, isPiece, joined } from './session/joinPieces'
 export { endBrokenTurn } from './session/endBrokenTurn'
@@ -28,7 +31,13 @@ export type { Workspace } from './workspace'
 export { createModelAgent, practiceAgent }
 
 /** A real model when one is named in the environment, else the practice agent. */
-export function createAgent(env: NodeJS.ProcessEnv = process.env): Agent {
+export function createAgent(
+  env: NodeJS.ProcessEnv,
+  /** What is known of a model by its name. */
+  lookUp: (model: string) => Pick<ModelSettings, 'contextWindow' | 'maxTokens'> | undefined,
+): Agent {
   const { AGENT_MODEL_URL: url, AGENT_MODEL_KEY: key = '', AGENT_MODEL: model } = env
-  return url && model ? createModelAgent({ url, key, model }) : practiceAgent
+  if (!url || !model) return practiceAgent
+  const { contextWindow, maxTokens } = lookUp(model) ?? {}
+  return createModelAgent({ url, key, model, contextWindow, maxTokens })
 }

@@ -1,4 +1,5 @@
 import type { Attachment } from './attachments/attachments'
+import type { Memory, MemoryStep } from './session/memory'
 import type { Tool } from './tools/tool'
 import type { Reason, Workspace } from './workspace'
 
@@ -79,11 +80,25 @@ export type StopReason =
 
 export type FileEvent = 'created' | 'updated' | 'deleted'
 
+/** Of use to whoever listens just now; no history keeps it. */
+export type Sign =
+  /** The model is at work on something that can't be shown yet. */
+  | { type: 'alive' }
+  /** It has begun to write a call, which is shown in full once it runs. */
+  | { type: 'call'; toolCallId: string; toolName: string }
+  | { type: 'retry'; reason: string; delayMs: number }
+
 /** What an agent sees of the turn that it runs, and how it is heard. */
 export interface Turn {
   prompt: PromptBlock[]
   attachments: Attachment[]
-  /** The conversation before this turn. */
+  /** What models have read and said before this turn. */
+  memory: Pick<Memory, 'steps'> & {
+    /** Adds what was said since, once every call in it has its result. */
+    add(step: Omit<MemoryStep, 'offset'>): void
+    replace(step: Omit<MemoryStep, 'offset'>): void
+  }
+  /** What happened after that, such as a turn that broke off. */
   history: ChatMessage[]
   systemPrompt: string
   /** Holds for this turn alone, and is said last: endpoints know again what stays the same before it. */
@@ -93,6 +108,7 @@ export interface Turn {
   tools: Tool[]
   signal: AbortSignal
   emit(update: AgentUpdate, meta?: UpdateMeta): void
+  sign(sign: Sign): void
   /** Reads what was attached to a message. */
   receive(prompt: PromptBlock[]): Promise<Attachment[]>
   ask(toolCallId: string, questions: Question[]): Promise<QuestionAnswers>

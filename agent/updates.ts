@@ -26,6 +26,7 @@ export const showPlan = (turn: Turn, entries: PlanEntry[]) =>
   })
 
 export interface ToolCall {
+  id?: string
   name: string
   title: string
   kind: 'read' | 'edit' | 'delete' | 'execute' | 'search' | 'fetch' | 'think' | 'other'
@@ -45,7 +46,7 @@ export async function withTool<T>(
   call: ToolCall,
   run: (toolCallId: string) => Promise<{ value: T } & ToolOutcome>,
 ): Promise<T> {
-  const toolCallId = randomUUID()
+  const toolCallId = call.id ?? randomUUID()
   const meta = { toolName: call.name, ...(call.parentId && { parentToolUseId: call.parentId }) }
   const locations = call.path ? [{ path: call.path }] : []
   const { title, kind, input: rawInput } = call

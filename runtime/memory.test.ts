@@ -15,7 +15,7 @@ const endpoint = createServer(async (request, response) => {
   for await (const chunk of request) body += chunk
   asked.push(JSON.parse(body))
   const delta = answers.shift()!
-  if (typeof delta === 'string') return response.writeHead(429).end(delta)
+  if (typeof delta === 'string') return response.writeHead(403).end(delta)
   response.end(`data: ${JSON.stringify({ choices: [{ delta, finish_reason: 'stop' }] })}\n\n`)
 }).listen(0, '127.0.0.1')
 await once(endpoint, 'listening')
@@ -41,9 +41,11 @@ test('a model knows after a crash what it did before', async () => {
   answers.push({ content: 'roses' })
   await again.follow(session.sessionId).say('What was in it?')
   const [system, ...past] = asked.at(-1)!.messages
+  // Word for word, or its service would not know it again.
+  expect([system, ...past.slice(0, 3)]).toEqual(asked.at(-2)!.messages)
   expect(system!.content).toContain(`Your folder is`)
   expect(past).toMatchObject([
-    { role: 'user', content: 'Write a poem' },
+    { role: 'user', content: expect.stringMatching(/^Write a poem/) },
     { content: 'I will', tool_calls: [{ function: { name: 'write' } }] },
     { role: 'tool', content: 'Written: poem.md' },
     { role: 'assistant', content: 'Done' },
@@ -56,6 +58,6 @@ test('a model knows after a crash what it did before', async () => {
 test("a model's refusal keeps its status and its sentence", async () => {
   const { session } = await runtime.open({ env })
   answers.push('{"error":{"message":"Slow down"}}')
-  const failure = { message: '429 Slow down' }
+  const failure = { message: '403 Slow down' }
   expect(await session.say('Hello')).toEqual({ kind: 'error', failure })
 })

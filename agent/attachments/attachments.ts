@@ -5,11 +5,17 @@ import { keepFile } from './keepFile'
 import { pictureType } from './pictureType'
 import { readBytes } from './readBytes'
 
+/** Its bytes are in base64. */
+export interface Picture {
+  mimeType: string
+  data: string
+}
+
 /** Something that the user sent along, as the agent has it. */
 export interface Attachment {
   name: string
   size?: number
-  picture?: { mimeType: string; data: string }
+  picture?: Picture
   /** Where a file lies that is no picture. */
   path?: string
   /** Why it could not be read. */

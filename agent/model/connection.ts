@@ -1,8 +1,9 @@
 import { ReadableStream as ByteStream } from 'node:stream/web'
+import { ModelFailure, unreachable } from './failure'
 import { connectionReason, refusalText } from './reasons'
 
 /** Kept apart from the answer: one that is whole stands, however its connection ends. */
-export function watchConnection() {
+export function watchConnection(alive: () => void) {
   /** The service has said that nothing more comes; some give no other sign of it. */
   let isDone = false
   let failure = ''
@@ -10,6 +11,7 @@ export function watchConnection() {
   async function* read(body: ReadableStream<Uint8Array>): AsyncGenerator<Uint8Array> {
     try {
       for await (const bytes of body as unknown as AsyncIterable<Uint8Array>) {
+        alive()
         isDone ||= Buffer.from(bytes).includes('data: [DONE]')
         yield bytes
       }
@@ -28,13 +30,14 @@ export function watchConnection() {
       // The key is for this address alone.
       const response = await fetch(address, { ...options, redirect: 'error' }).catch(
         (error: unknown) => {
-          throw new Error(`无法连接模型服务：${connectionReason(error)}`)
+          options?.signal?.throwIfAborted()
+          throw unreachable(error)
         },
       )
       if (!response.ok || !response.body) return response
       // Some services refuse with a status that says all is well, and so does any page at a wrong address.
       if (/json|html/.test(response.headers.get('content-type') ?? ''))
-        throw new Error(refusalText(response.status, await response.text()))
+        throw new ModelFailure(refusalText(response.status, await response.text()), 'final')
       return new Response(ByteStream.from(read(response.body)) as ReadableStream, response)
     },
   }

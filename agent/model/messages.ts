@@ -1,10 +1,10 @@
 import type { AssistantModelMessage, ModelMessage, ToolModelMessage, UserModelMessage } from 'ai'
 import { nameOf } from '../attachments/attachments'
-import type { Attachment } from '../attachments/attachments'
+import type { Attachment, Picture } from '../attachments/attachments'
 import { promptText } from '../types'
 import type { PromptBlock, ToolRequest, Turn } from '../types'
 
-/** Pictures of earlier messages that the model sees again; each weighs as much as a page of text. */
+/** Pictures of earlier messages that the model sees again where it remembers none. */
 const RECALLED_PICTURES = 4
 
 function noteOf({ name, path, problem }: Attachment): string {
@@ -17,16 +17,25 @@ const withoutPicture = (attachment: Attachment): Attachment =>
     ? { name: attachment.name, problem: 'this model sees no pictures' }
     : attachment
 
+export const picturesMessage = (
+  pictures: Picture[],
+  text = '[What the tools show:]',
+): UserModelMessage => ({
+  role: 'user',
+  content: [
+    { type: 'text', text },
+    ...pictures.map(({ mimeType, data }) => ({
+      type: 'image' as const,
+      image: data,
+      mediaType: mimeType,
+    })),
+  ],
+})
+
 function userMessage(text: string, attachments: Attachment[]): UserModelMessage {
   const whole = [text, ...attachments.map(noteOf)].filter(Boolean).join('\n\n')
   const pictures = attachments.flatMap(({ picture }) => picture ?? [])
-  if (pictures.length === 0) return { role: 'user', content: whole }
-  const shown = pictures.map(({ mimeType, data }) => ({
-    type: 'image' as const,
-    image: data,
-    mediaType: mimeType,
-  }))
-  return { role: 'user', content: [{ type: 'text', text: whole }, ...shown] }
+  return pictures.length > 0 ? picturesMessage(pictures, whole) : { role: 'user', content: whole }
 }
 
 type Marked = Pick<AssistantModelMessage, 'providerOptions'>
@@ -77,6 +86,7 @@ export const toolMessage = (id: string, name: string, value: string): ToolModelM
 type Conversation = Pick<Turn, 'prompt' | 'attachments' | 'history' | 'situation' | 'receive'>
 type See = (attachments: Attachment[]) => Attachment[]
 
+/** What was said in sessions from before there was a memory, and in turns that broke off. */
 async function pastMessages({ history, receive }: Conversation, see: See): Promise<ModelMessage[]> {
   const pictures = history.flatMap((message) =>
     message.role === 'user' ? message.attachments : [],
@@ -109,7 +119,7 @@ async function pastMessages({ history, receive }: Conversation, see: See): Promi
   )
 }
 
-/** What a model reads before it answers a turn. */
+/** What a model reads of a turn before it answers, after what it remembers. */
 export async function messagesFor(
   turn: Conversation,
   seesPictures: boolean,

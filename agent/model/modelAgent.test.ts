@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { createAgent, WORKSPACE_TOOLS } from '..'
-import type { AgentUpdate, Turn } from '..'
+import type { AgentUpdate, Sign, Turn } from '..'
 import { receiveAttachments } from '../attachments/attachments'
 import { createWorkspace } from '../workspace'
 import { messagesFor } from './messages'
@@ -23,7 +23,7 @@ const endpoint = createServer(async (request, response) => {
   for await (const chunk of request) body += chunk
   asked.push(JSON.parse(body))
   const { refusal, deltas = [], finish = 'stop', isCut } = answers.shift()!
-  if (refusal !== undefined) return response.writeHead(429).end(refusal)
+  if (refusal !== undefined) return response.writeHead(403).end(refusal)
   for (const delta of deltas)
     response.write(`data: ${JSON.stringify({ choices: [{ delta }] })}\n\n`)
   if (isCut) return void setTimeout(() => response.destroy(), 20)
@@ -40,15 +40,18 @@ async function run(given: typeof answers, changes: Partial<Turn> = {}) {
   asked = []
   const updates: AgentUpdate[] = []
   const { port } = endpoint.address() as AddressInfo
-  const agent = createAgent({
+  const env = {
     AGENT_MODEL_URL: `http://127.0.0.1:${port}/v1/`,
     AGENT_MODEL_KEY: KEY,
     AGENT_MODEL: 'm',
-  })
+  }
+  const agent = createAgent(env, () => undefined)
   const stopReason = await agent.run({
     prompt: [{ type: 'text', text: 'Write a poem' }],
     attachments: [],
     history: [],
+    memory: { steps: [], add: () => {}, replace: () => {} },
+    sign: () => {},
     systemPrompt: '',
     situation: '',
     model: 'm',
@@ -149,8 +152,20 @@ test('calls without an id, with a repeated name or with broken arguments can be 
 test.each([
   [{ finish: '' }, /中断了回答$/],
   [{ isCut: true }, /中断了回答：\S+/],
-])('an answer that breaks off with %j fails the turn, with the reason', async (end, reason) => {
-  await expect(run([{ deltas: [{ content: 'Half an' }], ...end }])).rejects.toThrow(reason)
+])('an answer that breaks off with %j goes on where it stopped', async (end, reason) => {
+  const signs: Sign[] = []
+  const { updates } = await run(
+    [
+      { deltas: [{ content: 'Half an' }, call('write', { file_path: 'half.md' })], ...end },
+      { deltas: [{ content: ' answer' }] },
+    ],
+    { sign: (sign) => void signs.push(sign) },
+  )
+  expect(saidIn(updates)).toBe('Half an answer')
+  expect(signs.at(-1)).toMatchObject({ type: 'retry', reason: expect.stringMatching(reason) })
+  const [partial, hint] = asked[1]!.messages.slice(-2)
+  expect(partial).toEqual({ role: 'assistant', content: 'Half an' })
+  expect(hint!.content).toMatch(/Go on exactly where/)
 })
 
 const saidIn = (updates: AgentUpdate[]) =>
@@ -209,18 +224,18 @@ test.each([
 })
 
 test.each([
-  ['{"error":{"message":"Slow down"}}', '429 Slow down'],
-  ['{"message":"Slow down"}', '429 Slow down'],
-  ['{"error":"Slow down"}', '429 Slow down'],
-  ['Slow down', '429 Slow down'],
-  ['<html><title>Slow down</title><p>Please', '429 Slow down'],
-  ['<html><title> 429 Slow down </title>', '429 Slow down'],
+  ['{"error":{"message":"Slow down"}}', '403 Slow down'],
+  ['{"message":"Slow down"}', '403 Slow down'],
+  ['{"error":"Slow down"}', '403 Slow down'],
+  ['Slow down', '403 Slow down'],
+  ['<html><title>Slow down</title><p>Please', '403 Slow down'],
+  ['<html><title> 403 Slow down </title>', '403 Slow down'],
   [
     `{"error":{"message":{"text":"?"}, "code":1}}`,
-    '429 {"error":{"message":{"text":"?"}, "code":1}}',
+    '403 {"error":{"message":{"text":"?"}, "code":1}}',
   ],
-  [`Incorrect API key provided: ${KEY}.`, '429 Incorrect API key provided: ***.'],
-  [`${'?'.repeat(490)}${KEY}`, `429 ${'?'.repeat(490)}***`],
+  [`Incorrect API key provided: ${KEY}.`, '403 Incorrect API key provided: ***.'],
+  [`${'?'.repeat(490)}${KEY}`, `403 ${'?'.repeat(490)}***`],
 ])('a request that is refused with %s fails the turn with %s', async (refusal, reason) => {
-  await expect(run([{ refusal }])).rejects.toThrow(new Error(reason))
+  await expect(run([{ refusal }])).rejects.toThrow(expect.objectContaining({ message: reason }))
 })

@@ -1,12 +1,16 @@
 import { randomUUID } from 'node:crypto'
+import type { Output } from '../tools/tool'
 import { useTool } from '../tools/useTool'
 import type { Agent, StopReason, ToolRequest, Turn } from '../types'
 import { say, think } from '../updates'
-import { assistantMessage, messagesFor, toolMessage } from './messages'
+import { askPatiently } from './askPatiently'
+import { createBegunCalls } from './begunCalls'
+import { assistantMessage, picturesMessage, toolMessage } from './messages'
 import type { ModelSettings } from './settings'
-import { streamAnswer } from './streamAnswer'
+import { openTalk } from './talk'
 
 const MAX_ROUNDS = 100
+const ALIVE_EVERY_MS = 20_000
 
 /** Told with what came of its calls, the last of which ends in its middle. */
 const CUT_OFF = '\n(Your answer was cut off: it was too long. Write long files in parts.)'
@@ -17,45 +21,69 @@ const STOP_REASONS: Record<string, StopReason> = {
 }
 
 /** What went wrong is told to the model, which may find another way. */
-async function runTool(turn: Turn, { name, arguments: args }: ToolRequest): Promise<string> {
+async function runTool(
+  turn: Turn,
+  { name, arguments: args }: ToolRequest,
+  shownAs: () => string | undefined,
+): Promise<Output> {
   turn.signal.throwIfAborted()
   try {
-    return await useTool(turn, name, JSON.parse(args || '{}') ?? {})
+    return await useTool(turn, name, JSON.parse(args || '{}') ?? {}, shownAs)
   } catch (error) {
     turn.signal.throwIfAborted()
-    return `Failed: ${(error as Error).message}`
+    return { text: `Failed: ${(error as Error).message}` }
+  }
+}
+
+/** Answers are often silent to the user for minutes, though something comes of them. */
+function signsOfLife({ sign }: Turn) {
+  let lastAt = Date.now()
+  return () => {
+    if (Date.now() - lastAt < ALIVE_EVERY_MS) return
+    lastAt = Date.now()
+    sign({ type: 'alive' })
   }
 }
 
 /** A turn loop: the model answers or asks for tools, until it has no more to ask for. */
 export function createModelAgent(settings: ModelSettings): Agent {
-  const { model, seesPictures = true, contextWindow: size } = settings
+  const { model, seesPictures = true } = settings
 
   async function run(turn: Turn): Promise<StopReason> {
-    const messages = await messagesFor(turn, seesPictures)
-    const { systemPrompt: system, tools, signal } = turn
+    const alive = signsOfLife(turn)
+    const talk = await openTalk(turn, settings, alive)
+    const begun = createBegunCalls(turn)
     for (let round = 0; round < MAX_ROUNDS; round++) {
       const messageId = randomUUID()
-      const reply = await streamAnswer(
-        settings,
-        { system, messages, tools, signal },
-        {
-          text: (piece) => say(turn, piece, messageId),
-          thought: (piece) => think(turn, piece),
-        },
-      )
+      const reply = await askPatiently(turn, settings, talk, {
+        text: (piece) => say(turn, piece, messageId),
+        thought: (piece) => think(turn, piece),
+        call: begun.begin,
+        alive,
+      })
       const { toolCalls: calls, usedTokens: used } = reply
-      if (size && used) turn.emit({ sessionUpdate: 'usage_update', used, size })
+      const size = talk.window()
+      if (used && Number.isFinite(size)) turn.emit({ sessionUpdate: 'usage_update', used, size })
       if (calls.length === 0) {
         const reason = STOP_REASONS[reply.finishReason]
         // After its tools a model may have nothing to add; a turn without anything looks like one that was stopped.
         if (!reason && round === 0 && !reply.text.trim()) throw new Error('模型没有给出回答')
+        if (reply.text) talk.add(assistantMessage(reply.text, [], []))
+        talk.remember()
         return reason ?? 'end_turn'
       }
-      messages.push(assistantMessage(reply.text, calls, reply.thoughts))
+      talk.add(assistantMessage(reply.text, calls, reply.thoughts))
       const hint = reply.finishReason === 'length' ? CUT_OFF : ''
-      for (const call of calls)
-        messages.push(toolMessage(call.id, call.name, (await runTool(turn, call)) + hint))
+      const pictures: NonNullable<Output['pictures']> = []
+      for (const call of calls) {
+        const output = await runTool(turn, call, () => begun.take(call.id))
+        talk.add(toolMessage(call.id, call.name, output.text + hint))
+        pictures.push(...(output.pictures ?? []))
+      }
+      // In the form of some services the answer of a tool can only be text.
+      if (pictures.length > 0 && seesPictures) talk.add(picturesMessage(pictures))
+      begun.release()
+      talk.remember()
     }
     return 'max_turn_requests'
   }

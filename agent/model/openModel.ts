@@ -9,20 +9,19 @@ export async function openModel(
   settings: ModelSettings,
   connect: typeof globalThis.fetch,
 ): Promise<LanguageModel> {
-  const { url, key: apiKey, model, api = 'openai-completions', contextWindow } = settings
+  const { url, key: apiKey, model, api = 'openai-completions' } = settings
   const fetch = withEffort(settings, connect)
   const baseURL = url.replace(/\/+$/, '')
   switch (api) {
     case 'openai-completions': {
       const { createOpenAICompatible } = await import('@ai-sdk/openai-compatible')
-      const includeUsage = contextWindow !== undefined
       return createOpenAICompatible({
         // Only under this name the library gives Gemini models their signatures back, which they insist on.
         name: 'google',
         baseURL,
         apiKey,
         fetch: withAmendments(settings, withBareRecords(fetch)),
-        includeUsage,
+        includeUsage: true,
       })(model)
     }
     case 'openai-responses': {

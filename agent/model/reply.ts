@@ -11,11 +11,17 @@ export interface ModelReply {
   finishReason: string
   /** What the model had in mind with its answer; 0 when the service doesn't tell. */
   usedTokens: number
+  /** What it has read for it. */
+  readTokens: number
 }
 
 export interface Listener {
   text(piece: string): void
   thought(piece: string): void
+  /** It begins to write a call. */
+  call(id: string, name: string): void
+  /** Something has come of the answer. */
+  alive(): void
 }
 
 /** Puts an answer together from what comes of it, and tells its texts at once. */
@@ -26,6 +32,7 @@ export function createReply({ key, api }: ModelSettings, heard: Listener) {
     toolCalls: [],
     finishReason: '',
     usedTokens: 0,
+    readTokens: 0,
   }
   const shownThought = createKeyFilter(key, heard.thought)
   const shownText = createKeyFilter(key, (piece) => {
@@ -56,6 +63,8 @@ export function createReply({ key, api }: ModelSettings, heard: Listener) {
           return think(part.text, marksOf(part))
         case 'text-delta':
           return written.push(part.text)
+        case 'tool-input-start':
+          return heard.call(part.id, part.toolName)
         case 'tool-call': {
           const { toolCallId: id, toolName: name, input } = part
           // Broken arguments come as the text that they are.
@@ -66,6 +75,7 @@ export function createReply({ key, api }: ModelSettings, heard: Listener) {
         case 'finish-step':
           reply.finishReason = part.finishReason
           reply.usedTokens = part.usage.totalTokens ?? 0
+          reply.readTokens = part.usage.inputTokens ?? 0
       }
     },
     /** Whatever was held back is told. */

@@ -48,6 +48,8 @@ async function ask(
     {
       text: (piece) => void (heard.text += piece),
       thought: (piece) => void (heard.thought += piece),
+      call: () => {},
+      alive: () => {},
     },
   )
   return { ...reply, ...heard }
@@ -169,7 +171,9 @@ test.each([
   ['application/json', '{"code":1,"msg":"No balance"}', '200 No balance'],
   ['text/html; charset=utf-8', '<title>Welcome</title>', '200 Welcome'],
 ])('%s is no answer, whatever its status says', async (type, last, reason) => {
-  await expect(ask('openai-completions', [], { type, last })).rejects.toThrow(new Error(reason))
+  await expect(ask('openai-completions', [], { type, last })).rejects.toThrow(
+    expect.objectContaining({ message: reason }),
+  )
 })
 
 test('the address of an Anthropic-style service may end in its version', async () => {
@@ -188,7 +192,7 @@ test.each([
     const fields = { sequence_number: 1, code: 'x', param: null }
     const error = api === 'openai-responses' ? { ...piece, ...fields } : piece
     await expect(ask(api, [...answer.slice(0, -2), error], { ends: 'never' })).rejects.toThrow(
-      new Error('Bad key ***'),
+      expect.objectContaining({ message: 'Bad key ***' }),
     )
   },
 )

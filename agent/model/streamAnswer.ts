@@ -3,9 +3,8 @@ import type { Tool } from '../tools/tool'
 import { answerLimit } from './answerLimit'
 import { withCachePoints } from './cachePoints'
 import { watchConnection } from './connection'
-import { reasonWithoutKey } from './keyFilter'
+import { failureWithoutKey, ModelFailure, toFailure } from './failure'
 import { openModel } from './openModel'
-import { failureText } from './reasons'
 import { createReply } from './reply'
 import type { Listener, ModelReply } from './reply'
 import type { ModelSettings } from './settings'
@@ -48,7 +47,7 @@ async function readAnswer(
   request: ModelRequest,
   heard: Listener,
 ): Promise<ModelReply> {
-  const connection = watchConnection()
+  const connection = watchConnection(heard.alive)
   const { reply, take, end } = createReply(settings, heard)
   let isWhole = false
   const { InvalidResponseDataError } = await import('ai')
@@ -57,7 +56,7 @@ async function readAnswer(
       take(part)
       // An end without a reason is judged below.
       if (part.type === 'error' && !InvalidResponseDataError.isInstance(part.error))
-        throw new Error(failureText(part.error))
+        throw toFailure(part.error)
       if (part.type === 'finish-step')
         isWhole = Boolean(part.rawFinishReason) || !NO_REASONS.has(part.finishReason)
     }
@@ -67,7 +66,7 @@ async function readAnswer(
   request.signal.throwIfAborted()
   if (isWhole || connection.isDone()) return reply
   const reason = connection.failure()
-  throw new Error(reason ? `模型中断了回答：${reason}` : '模型中断了回答')
+  throw new ModelFailure(reason ? `模型中断了回答：${reason}` : '模型中断了回答', 'hiccup')
 }
 
 /** One streamed answer of a model. */
@@ -79,6 +78,7 @@ export async function streamAnswer(
   try {
     return await readAnswer(settings, request, heard)
   } catch (error) {
-    throw new Error(reasonWithoutKey((error as Error).message, settings.key))
+    request.signal.throwIfAborted()
+    throw failureWithoutKey(error, settings.key)
   }
 }

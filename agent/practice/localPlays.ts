@@ -14,7 +14,7 @@ async function tell(turn: Turn, tool: string, args: object): Promise<void> {
     turn.signal.throwIfAborted()
     return error.message
   })
-  say(turn, outcome)
+  say(turn, typeof outcome === 'string' ? outcome : outcome.text)
 }
 
 /** What only an agent on the user's own machine can do. */

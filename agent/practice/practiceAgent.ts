@@ -70,13 +70,13 @@ async function answer(turn: Turn, text: string): Promise<void> {
   }
   try {
     if (request.kind === 'list') {
-      const found = await useTool(turn, 'glob', { pattern: '**/*' })
+      const { text: found } = await useTool(turn, 'glob', { pattern: '**/*' })
       return await speak(turn, texts.listed(found))
     }
     const name = turn.workspace.nameOf(request.path)
     const file = { file_path: name }
     if (request.kind === 'read')
-      return await speak(turn, texts.read(name, await useTool(turn, 'read', file)))
+      return await speak(turn, texts.read(name, (await useTool(turn, 'read', file)).text))
     await useTool(turn, 'write', { ...file, content: `${request.content}\n` })
     await speak(turn, texts.written(name))
   } catch (error) {

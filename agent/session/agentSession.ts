@@ -8,12 +8,14 @@ import type {
   FileEvent,
   PromptBlock,
   QuestionAnswers,
+  Sign,
   StopReason,
   Turn,
 } from '../types'
 import type { Workspace } from '../workspace'
 import { conversationOf } from './conversation'
 import { joinPieces } from './joinPieces'
+import type { Memory } from './memory'
 import type { Happening, SessionRecord } from './records'
 import type { Transcript } from './transcript'
 
@@ -21,11 +23,13 @@ export interface SessionListener {
   /** Something happened, and is kept already unless that failed. */
   onRecord(record: SessionRecord): void
   onFile(path: string, event: FileEvent): void
+  onSign?(sign: Sign, requestId: string): void
 }
 
 export interface SessionOptions {
   agent: Agent
   transcript: Transcript
+  memory: Memory
   workspace: Workspace
   tools: Tool[]
   systemPrompt(): string
@@ -43,7 +47,7 @@ export interface SessionOptions {
 
 /** A conversation with an agent: runs its turns one after the other, and remembers them. */
 export function createAgentSession(options: SessionOptions) {
-  const { agent, transcript, workspace, tools, listener, afterTurn } = options
+  const { agent, transcript, memory, workspace, tools, listener, afterTurn } = options
   /** Of the turn that runs and of those that wait. */
   const turns = new Set<AbortController>()
   let lastTurn: Promise<unknown> = Promise.resolve()
@@ -66,7 +70,8 @@ export function createAgentSession(options: SessionOptions) {
       listener.onRecord(record)
       return reason
     }
-    const history = conversationOf(transcript.records)
+    const known = memory.steps.at(-1)?.offset ?? -1
+    const history = conversationOf(transcript.records.filter(({ offset }) => offset > known))
     const emit: Turn['emit'] = (update, meta) => {
       const reason = note({ update, ...(meta && { meta }) })
       // An agent must not work on what nobody will remember.
@@ -75,6 +80,11 @@ export function createAgentSession(options: SessionOptions) {
     const turn: Turn = {
       prompt,
       attachments: [],
+      memory: {
+        steps: memory.steps,
+        add: (step) => memory.add({ offset: lastOffset, ...step }),
+        replace: (step) => memory.replace({ offset: lastOffset, ...step }),
+      },
       history,
       systemPrompt: options.systemPrompt(),
       situation: options.situation?.() ?? '',
@@ -83,6 +93,7 @@ export function createAgentSession(options: SessionOptions) {
       tools,
       signal,
       emit,
+      sign: (sign) => listener.onSign?.(sign, requestId),
       receive: (given) => options.receive(given, signal),
       ask: (toolCallId, questions) => options.ask({ toolCallId, questions }, signal),
       approve: async (request) => (await options.approve?.(request, signal)) ?? false,

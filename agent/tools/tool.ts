@@ -1,3 +1,4 @@
+import type { Picture } from '../attachments/attachments'
 import type { Turn } from '../types'
 import type { ToolCall } from '../updates'
 import type { Access, Approve } from '../workspace'
@@ -19,6 +20,8 @@ export interface Output {
   text: string
   /** What became of a file, for the user. */
   diff?: { path: string; oldText?: string; newText: string }
+  /** What the agent is to look at; it follows the answers of all tools as a message of its own. */
+  pictures?: Picture[]
 }
 
 export interface Tool {

@@ -38,16 +38,22 @@ function createCall(turn: Turn, { name }: Tool, id: string, args: Arguments): Ca
 }
 
 /** Puts a tool to work, and shows it while it is; answers what the agent reads. */
-export async function useTool(turn: Turn, name: string, given: Arguments): Promise<string> {
+export async function useTool(
+  turn: Turn,
+  name: string,
+  given: Arguments,
+  /** The name under which the call is shown already. */
+  shownAs: () => string | undefined = () => undefined,
+): Promise<Output> {
   const tool = findTool(turn, name)
   const args = checkArguments(tool, given)
   for (const each of PATHS) if (args[each]) args[each] = turn.workspace.nameOf(args[each])
-  if (tool.showsItself) return toOutput(await tool.run(createCall(turn, tool, '', args))).text
+  if (tool.showsItself) return toOutput(await tool.run(createCall(turn, tool, '', args)))
   const subject = tool.subject && args[tool.subject]
   const title = !subject ? name : tool.subject === 'file_path' ? subject : `${name} ${subject}`
-  const shown = { name, title, kind: tool.kind, path: args.file_path, input: args }
+  const shown = { id: shownAs(), name, title, kind: tool.kind, path: args.file_path, input: args }
   return withTool(turn, shown, async (id) => {
     const output = toOutput(await tool.run(createCall(turn, tool, id, args)))
-    return { value: output.text, ...output }
+    return { value: output, ...output }
   })
 }

@@ -1,7 +1,8 @@
-import type { SessionRecord } from '../../agent'
+import type { SessionRecord, Sign } from '../../agent'
 import type { FollowItem } from '../../src/shared/localRuntime'
 import { pressureIn } from './contextPressure'
 import { createNarrator } from './narrator'
+import type { Told } from './narrator'
 
 type Hear = (item: FollowItem) => void
 
@@ -26,6 +27,14 @@ export function createFollowers(sessionId: string, records: readonly SessionReco
     }
   }
 
+  function hand(told: Told): void {
+    const item: FollowItem =
+      told.type === 'event'
+        ? told
+        : { type: 'assistant-stream', frame: { ...told.frame, revision: ++revision } }
+    for (const hear of followers) hear(item)
+  }
+
   return {
     isEmpty: () => followers.size === 0,
     add(hear: Hear): () => void {
@@ -33,14 +42,7 @@ export function createFollowers(sessionId: string, records: readonly SessionReco
       followers.add(hear)
       return () => followers.delete(hear)
     },
-    tell(record: SessionRecord): void {
-      for (const told of narrator.tell(record)) {
-        const item: FollowItem =
-          told.type === 'event'
-            ? told
-            : { type: 'assistant-stream', frame: { ...told.frame, revision: ++revision } }
-        for (const hear of followers) hear(item)
-      }
-    },
+    tell: (record: SessionRecord) => narrator.tell(record).forEach(hand),
+    sign: (sign: Sign) => hand(narrator.sign(sign)),
   }
 }

@@ -1,5 +1,5 @@
 import { isUpdate } from '../../agent'
-import type { SessionRecord, UpdateRecord } from '../../agent'
+import type { SessionRecord, Sign, UpdateRecord } from '../../agent'
 import type { AssistantFrame, SessionEvent } from '../../src/shared/localRuntime'
 import { toolCall, toolResult, userMessage } from './eventData'
 
@@ -32,7 +32,12 @@ export function createNarrator(sessionId: string) {
   let attempt: Attempt | undefined
   let failure: string | undefined
 
-  const event = (value: SessionEvent): Told => ({ type: 'event', event: value })
+  let lastSeq = -1
+
+  function event(value: SessionEvent): Told {
+    lastSeq = value.seq
+    return { type: 'event', event: value }
+  }
   const frame = (value: Omit<AssistantFrame, 'revision'>): Told => ({
     type: 'assistant-stream',
     frame: value,
@@ -96,6 +101,14 @@ export function createNarrator(sessionId: string) {
     tell(record: SessionRecord): Told[] {
       const type = isUpdate(record) ? BLOCK_TYPES[record.update.sessionUpdate] : undefined
       return type ? write(type, record as UpdateRecord) : [...endAttempt(), ...happening(record)]
+    },
+
+    /** What no past tells; it takes no place of its own in the session. */
+    sign(sign: Sign): Told {
+      if (sign.type !== 'retry') return frame({ type: 'chunk', attemptId: `${sessionId}:alive` })
+      const { reason: message, delayMs } = sign
+      const data = { turn, message, delayMs }
+      return event({ type: 'llm/retry', seq: lastSeq, time: Date.now(), data })
     },
 
     /** What is being written, as far as it has come. */

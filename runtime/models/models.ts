@@ -1,5 +1,6 @@
 import { createAgent, practiceAgent } from '../../agent'
 import type { ModelSelection, ZuvCalls } from '../../src/shared/localRuntime'
+import { matchCapabilities } from '../../src/shared/matchCapabilities'
 import type { Credentials } from '../credentials'
 import { failure } from '../failure'
 import type { Settings } from '../settings/settings'
@@ -20,7 +21,7 @@ const offers = ({ models }: Provider, wanted: unknown) => models.some(({ id }) =
 /** What answers here: the model that the environment names, those of the user's services, or the practice agent. */
 export function createModels({ env, offersPractice, settings, credentials }: ModelsOptions) {
   const isNamed = Boolean(env.AGENT_MODEL_URL && env.AGENT_MODEL)
-  const named = isNamed ? [agentProvider('environment', createAgent(env))] : []
+  const named = isNamed ? [agentProvider('environment', createAgent(env, matchCapabilities))] : []
   const practice = offersPractice && !isNamed ? [agentProvider('practice', practiceAgent)] : []
 
   const providers = (): Provider[] => [

@@ -39,7 +39,7 @@ const changesList = (record: SessionRecord) =>
 
 /** A session that is at work or looked at. */
 export function createLiveSession(options: LiveSessionOptions) {
-  const { header, transcript, models, attachments, interactions, pressures } = options
+  const { header, transcript, memory, models, attachments, interactions, pressures } = options
   const { skillFolders, mode } = options
   const { id, cwd, parentSessionId } = header
   const followers = createFollowers(id, transcript.records)
@@ -53,6 +53,7 @@ export function createLiveSession(options: LiveSessionOptions) {
   const session = createAgentSession({
     agent,
     transcript,
+    memory,
     workspace: createLocalWorkspace({
       cwd,
       mode,
@@ -73,6 +74,7 @@ export function createLiveSession(options: LiveSessionOptions) {
         followers.tell(record)
       },
       onFile: () => {},
+      onSign: followers.sign,
     },
   })
 

@@ -26,12 +26,13 @@ export function createSessions(store: SessionStore, surroundings: Surroundings) 
   }
 
   function load(id: string): LiveSession {
-    const { header, transcript } = store.open(id)
+    const { header, transcript, memory } = store.open(id)
     endBrokenTurn(transcript, CUT_OFF)
     return createLiveSession({
       ...surroundings,
       header,
       transcript,
+      memory,
       onChange: () => keepNote(id, noteOf(header, transcript.records)),
       ...(!header.parentSessionId && { delegate: createDelegate(sessions, id) }),
     })

@@ -7,8 +7,8 @@ import {
   truncateSync,
 } from 'node:fs'
 import path from 'node:path'
-import { continues, isPiece, joined } from '../../agent'
-import type { SessionRecord, Transcript } from '../../agent'
+import { continues, isPiece, joined, openMemory } from '../../agent'
+import type { Memory, SessionRecord, Transcript } from '../../agent'
 import { readFrames, toFrame } from './zstdFrames'
 
 export const SESSION_FILE = 'session.v4.jsonl.zstd'
@@ -78,6 +78,7 @@ export function createSessionFile(folder: string, header: SessionHeader): void {
 export interface OpenedSession {
   header: SessionHeader
   transcript: Transcript
+  memory: Memory
 }
 
 /** A session's past, in which each text is one record, however small the pieces were that it came in. */
@@ -115,6 +116,7 @@ export function openSessionFile(folder: string): OpenedSession {
 
   return {
     header,
+    memory: openMemory(path.join(folder, 'memory')),
     transcript: {
       records,
       append(record): void {

@@ -3,6 +3,7 @@ import { Hono } from 'hono'
 import type { Context } from 'hono'
 import type { ContentfulStatusCode } from 'hono/utils/http-status'
 import { createAgent, readPrompt } from '../../agent'
+import { matchCapabilities } from '../../src/shared/matchCapabilities'
 import {
   AGENT_METHODS,
   CONNECTION_ID_HEADER,
@@ -20,7 +21,7 @@ import { isStoredSession } from './sessionStore'
 /** The cloud agent: one address for each runtime, messages in by POST and out by an event stream. */
 export function agentRoutes(context: ServiceContext, sandboxes: Sandboxes) {
   const { faults } = context
-  const agent = createAgent()
+  const agent = createAgent(process.env, matchCapabilities)
   const streams = createEventStreams(faults)
   const sessions = new Map<string, LiveSession>()
   const app = new Hono()

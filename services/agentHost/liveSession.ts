@@ -21,7 +21,7 @@ import { instructionsWith } from './instructions'
 import { titleOf } from './promptParams'
 import { openSessionStore } from './sessionStore'
 import type { SessionSettings } from './sessionStore'
-import { toArtifact, toMessage, toQuestion } from './wireMessages'
+import { afterBeginning, toArtifact, toMessage, toQuestion, toSign } from './wireMessages'
 
 export interface LiveSessionOptions {
   id: string
@@ -38,6 +38,8 @@ export function createLiveSession(options: LiveSessionOptions) {
   const store = openSessionStore(sandboxes.sessionsOf(sandboxId), id)
   const send = (message: AgentMessage) => streams.send(connection, message)
   let connection = ''
+  /** Calls that were told when the model began to write them. */
+  const begun = new Set<unknown>()
   let sent = 0
 
   /** The program may ask for a model that this agent has not. */
@@ -55,7 +57,7 @@ export function createLiveSession(options: LiveSessionOptions) {
       streams.stall(connection)
     }
     sent++
-    send(toMessage(id, record))
+    send(toMessage(id, begun.size > 0 ? afterBeginning(record, begun) : record))
   }
 
   const questions = createOpenRequests<AskedQuestions, QuestionAnswers>((request) =>
@@ -67,6 +69,7 @@ export function createLiveSession(options: LiveSessionOptions) {
   const session = createAgentSession({
     agent,
     transcript: store.transcript,
+    memory: store.memory,
     workspace,
     tools: [...CLOUD_TOOLS, cloudSkillTool(skills)],
     systemPrompt: () => instructionsWith(skills, store.settings().systemPrompt),
@@ -75,6 +78,10 @@ export function createLiveSession(options: LiveSessionOptions) {
     listener: {
       onRecord: tell,
       onFile: (path, event) => send(toArtifact(id, path, event)),
+      onSign(sign, requestId) {
+        if (sign.type === 'call') begun.add(sign.toolCallId)
+        send(toSign(id, requestId, sign))
+      },
     },
     afterTurn: (prompt) =>
       sandboxes

@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs'
 import path from 'node:path'
-import { openTranscript } from '../../agent'
+import { openMemory, openTranscript } from '../../agent'
 import { createStore } from '../store'
 import { fromMessage } from './wireMessages'
 
@@ -21,6 +21,7 @@ export function openSessionStore(folder: string, id: string) {
     settings: settings.get,
     configure: (changes: Partial<SessionSettings>) =>
       settings.change((current) => void Object.assign(current, changes)),
+    memory: openMemory(path.join(folder, `${id}.memory`)),
     transcript: openTranscript(path.join(folder, `${id}.jsonl`), fromMessage),
   }
 }

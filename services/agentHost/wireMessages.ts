@@ -1,5 +1,5 @@
 import { isUpdate } from '../../agent'
-import type { AskedQuestions, FileEvent, SessionRecord } from '../../agent'
+import type { AskedQuestions, FileEvent, SessionRecord, Sign } from '../../agent'
 import { AGENT_METHODS, notificationMeta } from '../../src/shared/session'
 import type {
   AgentMessage,
@@ -29,6 +29,31 @@ export function toMessage(
     _meta: { 'spindrel-ext': { ...meta, ...place } },
   }
   return { jsonrpc: '2.0', method: AGENT_METHODS.update, params }
+}
+
+/** What the program hears of a model at work that has nothing to show yet. */
+export function toSign(sessionId: string, requestId: string, sign: Sign): AgentMessage {
+  const isCall = sign.type === 'call'
+  const params: SessionNotification = {
+    sessionId,
+    update: isCall
+      ? {
+          sessionUpdate: 'tool_call',
+          toolCallId: sign.toolCallId,
+          title: sign.toolName,
+          status: 'pending',
+        }
+      : { sessionUpdate: 'session_info_update' },
+    _meta: { 'spindrel-ext': { requestId, ...(isCall && { toolName: sign.toolName }) } },
+  }
+  return { jsonrpc: '2.0', method: AGENT_METHODS.update, params }
+}
+
+/** A call that was told when it began is not told as a new one. */
+export function afterBeginning(record: SessionRecord, begun: Set<unknown>): SessionRecord {
+  if (!isUpdate(record) || record.update.sessionUpdate !== 'tool_call') return record
+  if (!begun.delete(record.update.toolCallId)) return record
+  return { ...record, update: { ...record.update, sessionUpdate: 'tool_call_update' } }
 }
 
 /** Sessions used to be kept as the messages that told of them. */

@@ -95,9 +95,9 @@ test('a sub-agent reads what the user has attached without asking', async () => 
 
 test('a refusal ends the turn with its status and its words, but without the key', async () => {
   const { session } = await open('anthropic-messages')
-  service.replies.push({ refusal: { status: 429, message: 'Slow down' } })
+  service.replies.push({ refusal: { status: 403, message: 'Slow down' } })
   const failed = (message: string) => ({ kind: 'error', failure: { message } })
-  expect(await session.say('Hello')).toEqual(failed('429 Slow down'))
+  expect(await session.say('Hello')).toEqual(failed('403 Slow down'))
   await client.call('credentials/set', { ref: 'KEY', value: 'sk-of-somebody-else' })
   expect(await session.say('Hello')).toEqual(failed('401 Incorrect API key provided: ***'))
   await client.call('credentials/set', { ref: 'KEY', value: '' })

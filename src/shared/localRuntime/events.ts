@@ -42,6 +42,8 @@ export interface SessionEventData {
       isError: boolean
     }
   }
+  /** The model is asked again after a failure that passes; no past tells of it. */
+  'llm/retry': InTurn & { message: string; delayMs: number }
   'turn/end': InTurn & { reason: { kind: string; failure?: { message: string } } }
 }
 

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { matchCapabilities } from './matchCapabilities'
+import { matchCapabilities } from '../../../shared/matchCapabilities'
 import { createModelCapabilities } from './modelCapabilities'
 
 test.each([

@@ -1,7 +1,7 @@
 import type { ModelCapabilities } from '../../../shared/modelCapabilities'
-import type { ModelCapabilityEntry } from './builtinCapabilities'
+import type { ModelCapabilityEntry } from '../../../shared/builtinCapabilities'
 import { CUSTOM_MODELS_NS } from './customProviders'
-import { matchCapabilities } from './matchCapabilities'
+import { matchCapabilities } from '../../../shared/matchCapabilities'
 
 interface CatalogRequest {
   settingsNs: string

@@ -1,4 +1,4 @@
-import type { ModelCapabilities } from '../../../shared/modelCapabilities'
+import type { ModelCapabilities } from './modelCapabilities'
 import { BUILTIN_MODEL_CAPABILITIES } from './builtinCapabilities'
 import type { ModelCapabilityEntry } from './builtinCapabilities'
 

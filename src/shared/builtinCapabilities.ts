@@ -1,4 +1,4 @@
-import type { ModelCapabilities, ModelInput } from '../../../shared/modelCapabilities'
+import type { ModelCapabilities, ModelInput } from './modelCapabilities'
 
 export interface ModelCapabilityEntry extends ModelCapabilities {
   id: string

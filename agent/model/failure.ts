@@ -1,0 +1,65 @@
+import { reasonWithoutKey } from './keyFilter'
+import { connectionReason, failureText } from './reasons'
+
+/** What can be done about a failure: wait, look whether the network comes back, say less, or nothing. */
+export type FailureKind = 'hiccup' | 'unreachable' | 'too long' | 'final'
+
+export class ModelFailure extends Error {
+  constructor(
+    message: string,
+    readonly kind: FailureKind,
+    /** How long the service wants to be left alone. */
+    readonly retryAfterMs = 0,
+  ) {
+    super(message)
+  }
+}
+
+const TOO_LONG =
+  /context[ _-]?(?:length|window|size|limit)|too long|input length|token (?:count|limit)|超长|上下文/i
+const UNPAID = /quota|billing|balance|credit|余额|欠费|额度/i
+/** Errors inside an answer have no status of their own. */
+const BUSY =
+  /overload|rate.?limit|too many requests|unavailable|time.?out|timed out|internal|server.?error|busy|繁忙|稍后|\b5\d\d\b/i
+
+function kindOf(status: number | undefined, text: string): FailureKind {
+  if (UNPAID.test(text)) return 'final'
+  if (status === 429 || status === 408 || (status ?? 0) >= 500) return 'hiccup'
+  if (TOO_LONG.test(text)) return 'too long'
+  return status === undefined && BUSY.test(text) ? 'hiccup' : 'final'
+}
+
+/** Given in seconds, or as a date. */
+function retryAfter({ 'retry-after': given }: Record<string, string> = {}): number {
+  if (!given) return 0
+  const seconds = Number(given)
+  const ms = Number.isNaN(seconds) ? Date.parse(given) - Date.now() : seconds * 1000
+  return Math.max(0, ms || 0)
+}
+
+interface Reported {
+  statusCode?: number
+  responseBody?: string
+  responseHeaders?: Record<string, string>
+}
+
+/** What the library reports of a refused request, or of an error inside an answer. */
+export function toFailure(reported: unknown): ModelFailure {
+  if (reported instanceof ModelFailure) return reported
+  const { statusCode, responseBody, responseHeaders } = (reported ?? {}) as Reported
+  const status = responseBody === undefined ? undefined : statusCode
+  const said = responseBody ?? JSON.stringify(reported) ?? ''
+  const text = failureText(reported)
+  return new ModelFailure(text, kindOf(status, `${text} ${said}`), retryAfter(responseHeaders))
+}
+
+export const unreachable = (error: unknown) =>
+  new ModelFailure(`无法连接模型服务：${connectionReason(error)}`, 'unreachable')
+
+/** Services like to repeat the key that they refuse. */
+export function failureWithoutKey(error: unknown, key: string): Error {
+  const message = reasonWithoutKey((error as Error).message, key)
+  return error instanceof ModelFailure
+    ? new ModelFailure(message, error.kind, error.retryAfterMs)
+    : new Error(message)
+}

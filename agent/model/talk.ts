@@ -1,0 +1,63 @@
+import type { ModelMessage } from 'ai'
+import type { Turn } from '../types'
+import { capacityOf } from './capacity'
+import { messagesFor } from './messages'
+import { recall } from './recall'
+import { makeRoom } from './room/makeRoom'
+import type { ModelSettings } from './settings'
+import { streamAnswer } from './streamAnswer'
+import type { ModelRequest } from './streamAnswer'
+
+/** A turn's conversation with a model, which remembers it and is never told more than it can take. */
+export async function openTalk(turn: Turn, settings: ModelSettings, alive: () => void) {
+  const { memory, tools, signal, systemPrompt: system } = turn
+  const { url, model, seesPictures = true } = settings
+  const service = `${url} ${model}`
+  const capacity = capacityOf(settings)
+  const said = await messagesFor(turn, seesPictures)
+  const prompt = said.at(-1)!
+  let messages = recall(memory.steps, service, seesPictures)
+  let remembered = messages.length
+  let isShortened = false
+  messages.push(...said)
+
+  const request = (): ModelRequest => ({ system, tools, signal, messages })
+
+  async function sumUp(asked: ModelMessage[]): Promise<string> {
+    const nobody = { text: () => {}, thought: () => {}, call: () => {}, alive }
+    try {
+      return (await streamAnswer(settings, { ...request(), messages: asked }, nobody)).text
+    } catch {
+      signal.throwIfAborted()
+      return ''
+    }
+  }
+
+  return {
+    add: (...more: ModelMessage[]) => void messages.push(...more),
+
+    /** What the model is to answer next. */
+    async next(): Promise<ModelRequest> {
+      const shorter = await makeRoom({ capacity, request: request(), prompt, ask: sumUp })
+      if (shorter) {
+        messages = shorter
+        isShortened = true
+      }
+      return request()
+    },
+
+    /** Once every call has its result. */
+    remember(): void {
+      if (isShortened) memory.replace({ service, messages: [...messages] })
+      else memory.add({ service, messages: messages.slice(remembered) })
+      remembered = messages.length
+      isShortened = false
+    },
+
+    window: capacity.window,
+    learn: (tokens: number) => capacity.learn(request(), tokens),
+    learnLimit: (refusal: string) => capacity.learnLimit(request(), refusal),
+  }
+}
+
+export type Talk = Awaited<ReturnType<typeof openTalk>>
