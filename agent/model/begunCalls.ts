@@ -13,7 +13,8 @@ export function createBegunCalls({ tools, sign }: Pick<Turn, 'tools' | 'sign'>) 
   let begun: BegunCall[] = []
   return {
     begin(id: string, toolName: string): void {
-      if (tools.find(({ name }) => name === toolName)?.showsItself ?? true) return
+      const tool = tools.find(({ name }) => name === toolName)
+      if (!tool || tool.showsItself) return
       // Asked for again, it is the same call to whoever looks on.
       const left = begun.find((call) => call.toolName === toolName && call.id === undefined)
       if (left) return void (left.id = id)

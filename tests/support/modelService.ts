@@ -4,6 +4,7 @@ import type { IncomingHttpHeaders, IncomingMessage, ServerResponse } from 'node:
 import type { AddressInfo } from 'node:net'
 import { setTimeout as wait } from 'node:timers/promises'
 import type { CustomModelProtocol } from '../../src/shared/customModels'
+import { tokensOf } from './knownShare'
 import { eventsOf } from './modelServiceWire'
 import type { ServiceReply } from './modelServiceWire'
 
@@ -12,6 +13,8 @@ export interface NextReply extends ServiceReply {
   pauseMs?: number
   /** Comes instead of an answer. */
   refusal?: { status: number; message: string }
+  /** The connection breaks after so many events. */
+  cutAfter?: number
 }
 
 /** A request for an answer. */
@@ -63,6 +66,10 @@ export async function startModelService(key = 'sk-of-the-model-service') {
     ],
     replies: [] as NextReply[],
     asked: [] as Asked[],
+    /** In tokens; longer requests are refused, and all are counted. */
+    contextWindow: undefined as number | undefined,
+    /** Comes before what stands in `replies`. */
+    interject: (_asked: Asked): NextReply | undefined => undefined,
     close(): void {
       server.closeAllConnections()
       server.close()
@@ -71,11 +78,22 @@ export async function startModelService(key = 'sk-of-the-model-service') {
 
   async function answer(response: ServerResponse, asked: Asked): Promise<void> {
     const { api, body } = asked
-    const reply = service.replies.shift() ?? { text: `Hello from ${body.model}` }
-    const { refusal, pauseMs = 0 } = reply
+    const { contextWindow } = service
+    const size = tokensOf(body)
+    if (contextWindow && size > contextWindow) {
+      const limit = `This model's maximum context length is ${contextWindow} tokens.`
+      return refuse(response, 400, `${limit} However, you requested ${size} tokens.`)
+    }
+    const reply: NextReply = {
+      ...(contextWindow && { usage: [size, 50] }),
+      ...(service.interject(asked) ??
+        service.replies.shift() ?? { text: `Hello from ${body.model}` }),
+    }
+    const { refusal, pauseMs = 0, cutAfter = Infinity } = reply
     if (refusal) return refuse(response, refusal.status, refusal.message)
     response.writeHead(200, { 'content-type': 'text/event-stream' })
-    for (const event of eventsOf(api, reply)) {
+    for (const [index, event] of eventsOf(api, reply).entries()) {
+      if (index === cutAfter) return void setTimeout(() => response.destroy(), 20)
       if (pauseMs) await wait(pauseMs)
       asked.answeredAt ??= performance.timeOrigin + performance.now()
       response.write(`data: ${JSON.stringify(event)}\n\n`)

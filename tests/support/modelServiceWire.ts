@@ -1,10 +1,18 @@
 import type { CustomModelProtocol } from '../../src/shared/customModels'
 
+interface ToolUse {
+  name: string
+  /** A text stands as it is, also when it is no JSON. */
+  args: object | string
+}
+
 /** What a model says to one request. */
 export interface ServiceReply {
   thought?: string
   text?: string
-  call?: { name: string; args: object }
+  call?: ToolUse
+  /** Several at once. */
+  calls?: ToolUse[]
   /** Tokens of the conversation and of this answer. */
   usage?: [input: number, output: number]
 }
@@ -13,22 +21,22 @@ interface Said {
   thought: string
   /** The text as it comes. */
   pieces: string[]
-  call?: { id: string; name: string; args: string }
+  calls: Array<{ id: string; name: string; args: string }>
   usage: [input: number, output: number]
 }
 
-const completions = ({ thought, pieces, call, usage: [input, output] }: Said): object[] => {
+const completions = ({ thought, pieces, calls, usage: [input, output] }: Said): object[] => {
   const delta = (fields: object) => ({ choices: [{ index: 0, delta: fields }] })
-  const called = call && {
-    index: 0,
-    id: call.id,
-    function: { name: call.name, arguments: call.args },
-  }
+  const called = calls.map(({ id, name, args }, index) => ({
+    index,
+    id,
+    function: { name, arguments: args },
+  }))
   return [
     ...(thought ? [delta({ reasoning_content: thought })] : []),
     ...pieces.map((content) => delta({ content })),
-    ...(called ? [delta({ tool_calls: [called] })] : []),
-    { choices: [{ index: 0, delta: {}, finish_reason: call ? 'tool_calls' : 'stop' }] },
+    ...called.map((call) => delta({ tool_calls: [call] })),
+    { choices: [{ index: 0, delta: {}, finish_reason: calls.length > 0 ? 'tool_calls' : 'stop' }] },
     {
       choices: [],
       usage: { prompt_tokens: input, completion_tokens: output, total_tokens: input + output },
@@ -36,7 +44,7 @@ const completions = ({ thought, pieces, call, usage: [input, output] }: Said): o
   ]
 }
 
-const responses = ({ thought, pieces, call, usage: [input, output] }: Said): object[] => {
+const responses = ({ thought, pieces, calls, usage: [input, output] }: Said): object[] => {
   const item = (state: string, output_index: number, fields: object) => ({
     type: `response.output_item.${state}`,
     output_index,
@@ -44,7 +52,6 @@ const responses = ({ thought, pieces, call, usage: [input, output] }: Said): obj
   })
   const reasoning = { type: 'reasoning', id: 'r1', summary: [] }
   const message = { type: 'message', id: 'm1' }
-  const called = { type: 'function_call', id: 'f1', call_id: call?.id, name: call?.name }
   const summary = { type: 'response.reasoning_summary_text.delta', item_id: 'r1', summary_index: 0 }
   return [
     { type: 'response.created', response: { id: 'r', created_at: 1, model: 'm' } },
@@ -54,12 +61,13 @@ const responses = ({ thought, pieces, call, usage: [input, output] }: Said): obj
     item('added', 1, message),
     ...pieces.map((delta) => ({ type: 'response.output_text.delta', item_id: 'm1', delta })),
     item('done', 1, message),
-    ...(call
-      ? [
-          item('added', 2, { ...called, arguments: '' }),
-          item('done', 2, { ...called, arguments: call.args, status: 'completed' }),
-        ]
-      : []),
+    ...calls.flatMap(({ id, name, args }, index) => {
+      const called = { type: 'function_call', id: `f-${id}`, call_id: id, name }
+      return [
+        item('added', index + 2, { ...called, arguments: '' }),
+        item('done', index + 2, { ...called, arguments: args, status: 'completed' }),
+      ]
+    }),
     {
       type: 'response.completed',
       response: { usage: { input_tokens: input, output_tokens: output } },
@@ -67,7 +75,7 @@ const responses = ({ thought, pieces, call, usage: [input, output] }: Said): obj
   ]
 }
 
-const messages = ({ thought, pieces, call, usage: [input, output] }: Said): object[] => {
+const messages = ({ thought, pieces, calls, usage: [input, output] }: Said): object[] => {
   const block = (index: number, content_block: object, deltas: object[]) => [
     { type: 'content_block_start', index, content_block },
     ...deltas.map((delta) => ({ type: 'content_block_delta', index, delta })),
@@ -77,15 +85,18 @@ const messages = ({ thought, pieces, call, usage: [input, output] }: Said): obje
   const written = pieces.map((text) => ({ type: 'text_delta', text }))
   const thinking = { type: 'thinking_delta', thinking: thought }
   const signature = { type: 'signature_delta', signature: `Signed: ${thought}` }
-  const use = { type: 'tool_use', id: call?.id, name: call?.name, input: {} }
   return [
     { type: 'message_start', message: start },
     ...(thought ? block(0, { type: 'thinking', thinking: '' }, [thinking, signature]) : []),
     ...block(1, { type: 'text', text: '' }, written),
-    ...(call ? block(2, use, [{ type: 'input_json_delta', partial_json: call.args }]) : []),
+    ...calls.flatMap(({ id, name, args }, index) =>
+      block(index + 2, { type: 'tool_use', id, name, input: {} }, [
+        { type: 'input_json_delta', partial_json: args },
+      ]),
+    ),
     {
       type: 'message_delta',
-      delta: { stop_reason: call ? 'tool_use' : 'end_turn' },
+      delta: { stop_reason: calls.length > 0 ? 'tool_use' : 'end_turn' },
       usage: { output_tokens: output },
     },
     { type: 'message_stop' },
@@ -98,17 +109,19 @@ const FORMS: Record<CustomModelProtocol, (said: Said) => object[]> = {
   'anthropic-messages': messages,
 }
 
-let calls = 0
+let callCount = 0
 
 /** The events in which a protocol tells an answer. */
 export function eventsOf(api: CustomModelProtocol, reply: ServiceReply): object[] {
-  const { thought = '', text = '', call, usage = [1000, 50] } = reply
+  const { thought = '', text = '', call, calls = call ? [call] : [], usage = [1000, 50] } = reply
   return FORMS[api]({
     thought,
     pieces: text.match(/\S+\s*|\s+/g) ?? [],
-    ...(call && {
-      call: { id: `call-${++calls}`, name: call.name, args: JSON.stringify(call.args) },
-    }),
+    calls: calls.map(({ name, args }) => ({
+      id: `call-${++callCount}`,
+      name,
+      args: typeof args === 'string' ? args : JSON.stringify(args),
+    })),
     usage,
   })
 }
