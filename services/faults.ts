@@ -11,6 +11,8 @@ export interface Faults {
   refuseSignIn?: string
   /** An account has several identities in the school. */
   severalIdentities?: boolean
+  /** Its sign-in doesn't ask which one, and so doesn't tell. */
+  unaskedIdentity?: boolean
   /** No identity belongs to the configured school. */
   otherSchoolOnly?: boolean
   /** Every token of a signed-in user is refused. */

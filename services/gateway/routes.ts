@@ -62,7 +62,7 @@ export function gatewayRoutes(context: ServiceContext, accounts: Accounts, captc
 
     const identities = accounts.identitiesOf(contact)
     const own = identities.filter((identity) => identity.CorpCode === body.corp_code)
-    if (own.length === 1)
+    if (own.length === 1 || faults.current.unaskedIdentity)
       return c.json({ redirect_url: redirectFor(own[0]!, identities, body.state) })
     const ticket = randomUUID()
     tickets.set(ticket, { state: body.state, identities })

@@ -76,6 +76,27 @@ test.each(LANGUAGES)(
   },
 )
 
+test('a second user waits until it is known who they are, and never gets the first one’s data', async () => {
+  await startSignedOut('zh-CN')
+  await enterApplication(page, place, '13800000005')
+  const scope = () => page.evaluate(() => window.UserStorage!.currentScopeId!())
+  const first = await scope()
+  await startSignedOut('zh-CN')
+  place.services.faults.set({
+    severalIdentities: true,
+    unaskedIdentity: true,
+    status: { path: '/zobrin/token/v1/userinfo', status: 503, times: 2 },
+  })
+  await page.keyboard.type('13800000006')
+  const code = await dialog.sendCode()
+  await page.click('#login-privacy-checkbox')
+  await dialog.submit(code)
+  await page.waitForSelector('.home')
+  const user = await page.evaluate(() => window.api.authStoreGet('qf_userInfo'))
+  expect(await scope()).toBe((user as { user_id: string }).user_id)
+  expect(await scope()).not.toBe(first)
+})
+
 test('an expired sign-in leads to the sign-in page once', async () => {
   await enterApplication(page, place)
   const visits = await page.evaluateHandle(() => {

@@ -6,6 +6,7 @@ import { devPageAddress } from '../services/config/devMode'
 import { allowSilentReplies } from '../services/http/silentReplies'
 import { startMainHeartbeat } from '../services/log/heartbeat'
 import { hostLog } from '../services/log/hostLog'
+import { resumeLogin } from '../services/auth/persistLogin'
 import { getCurrentToken, getCurrentUserId } from '../services/auth/signedIn'
 import { registerFileSchemes } from '../services/fileSchemes/registerFileSchemes'
 import type { WarmupStatus } from '../services/localRuntime/warmup'
@@ -74,6 +75,7 @@ export function onAppReady(allowDevTools: boolean): void {
   // While the browser starts.
   setImmediate(allowSilentReplies)
   startMainHeartbeat()
+  void resumeLogin()
 }
 
 /** macOS: the program was called to the front while it has no window. */

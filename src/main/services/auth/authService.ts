@@ -10,7 +10,11 @@ const SIGN_IN_KEYS = ['qf_authData', 'qf_userInfo']
 function changing(change: () => boolean, key?: string): boolean {
   const token = getCurrentToken()
   const isKept = change()
-  if (token && !getCurrentToken()) announceAccountLeft()
+  if (token && !getCurrentToken()) {
+    // The next user must not be taken for this one. After an expiry the record stays.
+    removeAuthEntry('qf_userInfo')
+    announceAccountLeft()
+  }
   if (!key || SIGN_IN_KEYS.includes(key)) sendToAllWindows('auth:changed', null)
   return isKept
 }

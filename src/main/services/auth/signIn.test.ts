@@ -11,8 +11,10 @@ import { reportBusiness } from '../report'
 import { onAccountLeft } from './accountLeft'
 import { setAuthServiceConfig } from './authConfig'
 import { authService } from './authService'
-import { readAuthStore } from './authStore'
+import { readAuthStore, setAuthEntry } from './authStore'
 import { announceExpiredSignIn } from './expiry'
+import { resumeLogin } from './persistLogin'
+import { getCurrentUserId, getCurrentUserRecord } from './signedIn'
 import { emailLogin, getPhoneCode, phoneLogin, switchRole } from './signIn'
 
 vi.mock('../report', () => ({ reportBusiness: vi.fn(), reportRequest: vi.fn() }))
@@ -235,6 +237,38 @@ it('puts an account away when its user leaves, not when the sign-in has merely e
   expect(left).toHaveBeenCalledTimes(1)
   await authService.remove('qf_authData')
   expect(left).toHaveBeenCalledTimes(2)
+})
+
+it('takes nobody for the user before, and lets them in once it is known who they are', async () => {
+  const left = vi.fn()
+  onAccountLeft(left)
+  announceExpiredSignIn(() => window)
+  const user = '/zobrin/token/v1/userinfo'
+  const gateway = await startGateway()
+  await phoneLogin(PHONE)
+  markAuthExpired('test', 'the-token')
+  window.page.sent.length = 0
+
+  gateway.set(user)
+  gateway.set('/login/token', { Token: 'second', RoleList: [role('u1'), role('u2')] })
+  const second = phoneLogin(PHONE)
+  await vi.waitFor(() => expect(gateway.asked(user)).toHaveLength(2))
+  expect([getCurrentUserId(), getCurrentUserRecord(), left.mock.calls.length]).toEqual(['', {}, 0])
+  expect(window.page.sent).toEqual([])
+
+  gateway.set(user, { code: 0, data: { user_id: 8 } })
+  await second
+  expect([getCurrentUserId(), left.mock.calls.length]).toEqual(['8', 1])
+  expect(window.page.sent).toEqual([['push:event', { event: 'auth:login', payload: null }]])
+  await authService.remove('qf_authData')
+  expect(readAuthStore()).toEqual({})
+})
+
+it('lets in after a restart whoever was not known yet', async () => {
+  await startGateway()
+  setAuthEntry('qf_authData', { token: 'the-token', expire: 9 })
+  await resumeLogin()
+  expect(getCurrentUserId()).toBe('7')
 })
 
 it('leaves a new account alone when the record of an overtaken sign-in arrives late', async () => {

@@ -14,7 +14,6 @@ export function writePageMirror(
   if (!token) return pageStore.remove('qf_authData', 'qf_userInfo')
   const isUsable = typeof given === 'number' && given > 0
   const expire = isUsable ? given : Math.floor(Date.now() / 1000) + DEFAULT_TOKEN_TTL_SECONDS
-  const id = userIdOf(user)
-  if (id !== undefined && id !== '') keep('qf_userInfo', { ...user, user_id: String(id) })
+  keep('qf_userInfo', { ...user, user_id: String(userIdOf(user)) })
   keep('qf_authData', { token, expire })
 }

@@ -36,14 +36,20 @@ test('each change of the sign-in is announced once', async () => {
   expect(await announced(ann)).toEqual(['auth:login'])
   expect(await announced({ ...ann, token: 'renewed' })).toEqual([])
   expect(await announced({ token: 'b', user: { uid: 2 } })).toEqual(['user:switched'])
-  expect(await announced({ token: 'b' })).toEqual([])
   expect(await announced(null)).toEqual(['auth:logout'])
 })
+
+test.each([{ token: 'c' }, { token: 'c', userInfo: { userId: '', UserId: '42' } }])(
+  'nobody is in before it is known who they are: %j',
+  async (unknown) => {
+    expect(await announced(unknown)).toEqual([])
+    expect([signedInUser().isLoggedIn, stored('qf_authData')]).toEqual([false, null])
+  },
+)
 
 test.each([
   ['a usable expiry', { token: 't', expire: 9, userInfo: { userId: 7 } }, 9, '7'],
   ['a useless expiry', { authToken: 't', expire: -1, Nickname: 'N', uid: 'u' }, 315_360_010, 'u'],
-  ['an empty first id', { token: 't', user: { userId: '', UserId: '42' } }, 315_360_010, undefined],
 ])('page storage holds a copy of an entry with %s', async (_, given, expire, userId) => {
   vi.spyOn(Date, 'now').mockReturnValue(10_000)
   await announced(given)

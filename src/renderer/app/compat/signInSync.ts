@@ -1,6 +1,6 @@
 import { useUserStore } from '../../auth/useUserStore'
 import { pinia } from '../pinia'
-import { asAuthEntry, buildUserMarker, extractToken, joinUserRecords } from './authEntry'
+import { asAuthEntry, buildUserMarker, extractToken, joinUserRecords, userIdOf } from './authEntry'
 import { legacyEventBus, legacyEvents } from './legacyEventBus'
 import { writePageMirror } from './pageMirror'
 import { syncSceneSkillsOnReady } from './sceneSkills'
@@ -30,8 +30,10 @@ function announceChange(before: ReturnType<typeof stateOf>): void {
 function takeSignIn(auth?: Entry, record?: Entry, announce = true): void {
   const user = signedInUser()
   const before = stateOf(user)
-  const token = extractToken(auth)
-  const info = token ? joinUserRecords(auth, record) : undefined
+  const known = joinUserRecords(auth, record)
+  // The host still asks who it is: until then, page storage would be everybody's.
+  const token = String(userIdOf(known) ?? '') && extractToken(auth)
+  const info = token ? known : undefined
   // First what the others read, since they hear of the change from the store.
   writePageMirror(token, auth?.expire, info)
   user.setUser(info ?? null, token)
