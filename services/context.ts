@@ -8,4 +8,6 @@ export interface ServiceContext {
   origin(): string
   /** A line for whoever runs the services. */
   say(line: string): void
+  /** A SearXNG instance, which finds what agents search for. */
+  searchUrl?: string
 }

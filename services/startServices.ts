@@ -35,7 +35,6 @@ export interface ServicesOptions {
   tlsPort?: number
   dataDir: string
   say?: (line: string) => void
-  /** A SearXNG instance, which finds what agents search for. */
   searchUrl?: string
 }
 
@@ -70,7 +69,7 @@ export async function startServices({
   let origin = ''
   let tlsOrigin = ''
   const faults = createFaults()
-  const context: ServiceContext = { dataDir, faults, say, origin: () => origin }
+  const context: ServiceContext = { dataDir, faults, say, searchUrl, origin: () => origin }
   const accounts = createAccounts(context)
   const captcha = createCaptcha(context)
 
@@ -105,7 +104,7 @@ export async function startServices({
   app.route('/', marketRoutes(context, packages))
   app.route('/', bindingRoutes(context))
   app.route('/', modelRoutes(agents.models))
-  app.route('/', searchRoutes(searchUrl))
+  app.route('/', searchRoutes(context))
   app.route('/', agents.routes)
   app.route('/', fileRoutes(context, sandboxes))
   app.route('/', credentialRoutes(context, objects))

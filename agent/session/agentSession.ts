@@ -33,8 +33,6 @@ export interface SessionOptions {
   workspace: Workspace
   tools: Tool[]
   systemPrompt(): string
-  /** What the agent should know only now, such as the time. */
-  situation?(): string
   /** Reads what was attached to a message, or puts it where the agent finds it. */
   receive(prompt: PromptBlock[], signal: AbortSignal): Promise<Attachment[]>
   ask(asked: AskedQuestions, signal: AbortSignal): Promise<QuestionAnswers>
@@ -87,7 +85,7 @@ export function createAgentSession(options: SessionOptions) {
       },
       history,
       systemPrompt: options.systemPrompt(),
-      situation: options.situation?.() ?? '',
+      situation: `[Now it is ${new Date().toString()}]`,
       model,
       workspace,
       tools,

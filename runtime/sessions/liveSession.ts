@@ -62,7 +62,6 @@ export function createLiveSession(options: LiveSessionOptions) {
     }),
     tools: createLocalTools({ ...options, cwd, user, past: transcript.records }),
     systemPrompt: () => systemPromptFor(cwd, skillFolders),
-    situation: () => `[Now it is ${new Date().toString()}]`,
     receive: (prompt) => attachments.read(id, prompt),
     ask: user.ask,
     approve: user.approve,

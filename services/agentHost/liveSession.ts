@@ -1,6 +1,4 @@
 import {
-  CLOUD_TOOLS,
-  cloudSkillTool,
   createAgentSession,
   createOpenRequests,
   createWorkspace,
@@ -16,6 +14,7 @@ import type {
 import type { AgentMessage, QuestionOutcome } from '../../src/shared/session'
 import type { ServiceContext } from '../context'
 import type { Sandboxes } from '../sandboxes/sandboxes'
+import { createCloudTools } from './cloudTools'
 import type { EventStreams } from './eventStreams'
 import { instructionsWith } from './instructions'
 import { titleOf } from './promptParams'
@@ -71,7 +70,7 @@ export function createLiveSession(options: LiveSessionOptions) {
     transcript: store.transcript,
     memory: store.memory,
     workspace,
-    tools: [...CLOUD_TOOLS, cloudSkillTool(skills)],
+    tools: createCloudTools(skills, context.searchUrl),
     systemPrompt: () => instructionsWith(skills, store.settings().systemPrompt),
     receive: (prompt, signal) => receiveAttachments(prompt, workspace, signal),
     ask: (asked, signal) => questions.ask(asked, signal),

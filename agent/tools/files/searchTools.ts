@@ -1,3 +1,5 @@
+import path from 'node:path'
+import type { Workspace } from '../../workspace'
 import { text } from '../tool'
 import type { Tool } from '../tool'
 import { inShort, ripgrep } from './ripgrep'
@@ -7,6 +9,15 @@ const MAX_LINES = 200
 
 const folder = { ...text, description: 'Where to look; the whole workspace by default' }
 
+/** Patterns hold from where the search begins, but agents like to write out the whole path. */
+function fromPlace(pattern: string, name: string, { nameOf }: Workspace): string {
+  const [folder] = /^\/[^*?[\]{}]*(?=\/)/.exec(pattern) ?? []
+  if (!folder) return pattern
+  const inside = path.posix.relative(nameOf(name), nameOf(folder))
+  if (inside.startsWith('..')) return pattern
+  return path.posix.join('/', inside, pattern.slice(folder.length))
+}
+
 export const globTool: Tool = {
   name: 'glob',
   kind: 'other',
@@ -14,9 +25,9 @@ export const globTool: Tool = {
   properties: { pattern: text, path: folder },
   required: ['pattern'],
   subject: 'pattern',
-  async run({ args: { pattern, path: name = '.' }, turn: { signal }, reach }) {
+  async run({ args: { pattern, path: name = '.' }, turn: { signal, workspace }, reach }) {
     const place = await reach(name, 'read')
-    const args = ['--files', `--glob=${pattern}`]
+    const args = ['--files', `--glob=${fromPlace(pattern, name, workspace)}`]
     return inShort(await ripgrep({ args, place, name, limit: MAX_FILES, signal }), MAX_FILES)
   },
 }
@@ -33,14 +44,14 @@ export const grepTool: Tool = {
   },
   required: ['pattern'],
   subject: 'pattern',
-  async run({ args, turn: { signal }, reach }) {
+  async run({ args, turn: { signal, workspace }, reach }) {
     const { path: name = '.' } = args
     const place = await reach(name, 'read')
     const rules = [
       '--line-number',
       '--with-filename',
       ...(args.ignore_case ? ['--ignore-case'] : []),
-      ...(args.glob ? [`--glob=${args.glob}`] : []),
+      ...(args.glob ? [`--glob=${fromPlace(args.glob, name, workspace)}`] : []),
       `--regexp=${args.pattern}`,
     ]
     return inShort(await ripgrep({ args: rules, place, name, limit: MAX_LINES, signal }), MAX_LINES)
