@@ -26,6 +26,11 @@ export const WORKSPACE_ROOT = '/workspace'
 /** Where a cloud agent finds its skills, and puts those that it was asked to find. */
 export const SKILLS_ROOT = '/root/.spindrel/skills'
 
+/** Where the plug-ins of experts lie, which it only reads. */
+const PLUGINS_ROOT = '/root/.spindrel/plugins'
+
+const isBelow = (root: string, target: string) => `${target}/`.startsWith(`${root}/`)
+
 /** A file's path in the sandbox, where it may have been named from the workspace. */
 export const sandboxPath = (given: string) =>
   path.posix.resolve(
@@ -33,14 +38,18 @@ export const sandboxPath = (given: string) =>
     given.replace(/^workspace(?=\/|$)/, '.').replace(/^~(?=\/|$)/, '/root'),
   )
 
-/** One folder and the one of the skills, and nothing outside them. */
-export const createWorkspace = (folder: string, skillsFolder?: string): Workspace => ({
+/** One folder, those of the agent's skills and plug-ins, and nothing outside them. */
+export const createWorkspace = (
+  folder: string,
+  { skills, plugins }: { skills?: string; plugins?: string } = {},
+): Workspace => ({
   nameOf: sandboxPath,
-  async reach(given) {
+  async reach(given, access) {
     const target = sandboxPath(given)
-    const isSkill = `${target}/`.startsWith(`${SKILLS_ROOT}/`)
-    return skillsFolder && isSkill
-      ? insideFolder(skillsFolder, path.posix.relative(SKILLS_ROOT, target))
-      : insideFolder(folder, path.posix.relative(WORKSPACE_ROOT, target))
+    if (skills && isBelow(SKILLS_ROOT, target))
+      return insideFolder(skills, path.posix.relative(SKILLS_ROOT, target))
+    if (plugins && access === 'read' && isBelow(PLUGINS_ROOT, target))
+      return insideFolder(plugins, path.posix.relative(PLUGINS_ROOT, target))
+    return insideFolder(folder, path.posix.relative(WORKSPACE_ROOT, target))
   },
 })

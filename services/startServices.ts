@@ -17,6 +17,7 @@ import { createCaptcha } from './captcha/routes'
 import type { ServiceContext } from './context'
 import { controlRoutes } from './controlRoutes'
 import { createFaults } from './faults'
+import { expertRoutes, pluginRoutes } from './experts/expertRoutes'
 import { gatewayRoutes } from './gateway/routes'
 import { logRoutes } from './logRoutes'
 import { certificateFile, openCertificate } from './market/certificate'
@@ -24,6 +25,7 @@ import { marketRoutes, packageRoutes } from './market/marketRoutes'
 import { createPackages } from './market/packages'
 import { fileRoutes } from './sandboxes/fileRoutes'
 import { createSandboxes } from './sandboxes/sandboxes'
+import { createSandboxPlugins } from './sandboxes/sandboxPlugins'
 import { createSandboxSkills } from './sandboxes/sandboxSkills'
 import { createObjectStore } from './storage/objectStore'
 import { credentialRoutes, objectRoutes } from './storage/routes'
@@ -75,6 +77,7 @@ export async function startServices({
 
   const sandboxes = createSandboxes(context)
   const sandboxSkills = createSandboxSkills(context, sandboxes)
+  const sandboxPlugins = createSandboxPlugins(context, sandboxes)
   const packages = createPackages(() => tlsOrigin)
   const agents = agentRoutes(context, sandboxes)
   const objects = createObjectStore(context)
@@ -94,14 +97,16 @@ export async function startServices({
   app.route('/', gatewayRoutes(context, accounts, captcha))
   app.route('/', userRoutes(accounts))
   app.route('/', packageRoutes(context, packages))
+  app.route('/', expertRoutes(context))
   // What belongs to a user's account asks for the user's token.
   app.use('/zobrin/*', async (c, next) => {
     if (accounts.userOf(c.req.header('authorization'))) return next()
     return c.json({ code: 401, msg: 'token expired' }, 401)
   })
-  app.route('/', conversationRoutes(context, sandboxes, agents, sandboxSkills))
-  app.route('/', runtimeRoutes(context, sandboxes, sandboxSkills))
+  app.route('/', conversationRoutes(context, sandboxes, agents, sandboxSkills, sandboxPlugins))
+  app.route('/', runtimeRoutes(context, sandboxes, sandboxSkills, sandboxPlugins))
   app.route('/', marketRoutes(context, packages))
+  app.route('/', pluginRoutes(context, packages))
   app.route('/', bindingRoutes(context))
   app.route('/', modelRoutes(agents.models))
   app.route('/', searchRoutes(context))

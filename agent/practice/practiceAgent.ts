@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { setTimeout as wait } from 'node:timers/promises'
 import type { Attachment } from '../attachments/attachments'
+import { findPersona } from '../experts'
 import { useTool } from '../tools/useTool'
 import type { Agent, StopReason, Turn } from '../types'
 import { promptText } from '../types'
@@ -58,8 +59,16 @@ async function beginWithSkill(turn: Turn, texts: Texts): Promise<boolean> {
   }
 }
 
+/** The expert whom the user asked answers by name, and shows which persona has arrived. */
+async function introduce(turn: Turn, texts: Texts): Promise<void> {
+  const persona = await findPersona(turn).catch(() => null)
+  if (persona) await speak(turn, texts.expert(persona.name, persona.opening))
+  else if (persona === null) await speak(turn, texts.noPersona)
+}
+
 async function answer(turn: Turn, text: string): Promise<void> {
   const texts = textsFor(text)
+  await introduce(turn, texts)
   if (!(await beginWithSkill(turn, texts))) return
   const given = turn.attachments.map((one) => describe(one, texts)).join('\n')
   if (given) await speak(turn, texts.given(given))

@@ -10,6 +10,8 @@ const TEXTS = {
     skill: (name: string) => `按照技能「${name}」的说明来做。\n\n`,
     skills: (names: string[]) => `\n\n我手上的技能：${names.join('、')}`,
     failed: (reason: string) => `没有成功：${reason}`,
+    expert: (name: string, persona: string) => `我是${name}。我拿到的人格是：\n\n> ${persona}\n\n`,
+    noPersona: '专家的资料还没有送到，先按简介来回答。\n\n',
     intro: `我是内置的练习助手：没有接入语言模型，只会做简单的文件工作。\n\n可以这样试试：\n\n- 「新建 brief.md 内容：为图书馆设计一张海报」\n- 「读取 brief.md」\n- 「列出文件」\n\n设置 \`AGENT_MODEL_URL\`、\`AGENT_MODEL_KEY\` 和 \`AGENT_MODEL\` 后，这里会由真正的模型来回答。`,
   },
   en: {
@@ -23,6 +25,9 @@ const TEXTS = {
     skill: (name: string) => `Working by the skill "${name}".\n\n`,
     skills: (names: string[]) => `\n\nThe skills that I have: ${names.join(', ')}`,
     failed: (reason: string) => `That did not work: ${reason}`,
+    expert: (name: string, persona: string) =>
+      `I am ${name}. The persona that I was given:\n\n> ${persona}\n\n`,
+    noPersona: 'The expert’s package has not arrived yet, so I go by the short profile.\n\n',
     intro: `I am the built-in practice agent: no language model is connected, so I only do simple file work.\n\nTry one of these:\n\n- "Create brief.md with a poster for the library"\n- "Read brief.md"\n- "List the files"\n\nOnce \`AGENT_MODEL_URL\`, \`AGENT_MODEL_KEY\` and \`AGENT_MODEL\` are set, a real model answers here.`,
   },
 }

@@ -1,3 +1,4 @@
+import path from 'node:path'
 import {
   createAgentSession,
   createOpenRequests,
@@ -64,7 +65,10 @@ export function createLiveSession(options: LiveSessionOptions) {
   )
 
   const skills = sandboxes.skillsOf(sandboxId)
-  const workspace = createWorkspace(sandboxes.workspaceOf(sandboxId), skills)
+  const workspace = createWorkspace(sandboxes.workspaceOf(sandboxId), {
+    skills,
+    plugins: path.join(sandboxes.homeOf(sandboxId), 'plugins'),
+  })
   const session = createAgentSession({
     agent,
     transcript: store.transcript,

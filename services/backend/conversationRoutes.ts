@@ -2,6 +2,7 @@ import { Hono } from 'hono'
 import type { AgentHost } from '../agentHost/agentRoutes'
 import type { ServiceContext } from '../context'
 import type { Sandboxes } from '../sandboxes/sandboxes'
+import type { SandboxPlugins } from '../sandboxes/sandboxPlugins'
 import type { SandboxSkills } from '../sandboxes/sandboxSkills'
 
 const BASE = '/zobrin/quenloft/v1/cloud_agent'
@@ -12,6 +13,7 @@ export function conversationRoutes(
   sandboxes: Sandboxes,
   agents: AgentHost,
   sandboxSkills: SandboxSkills,
+  sandboxPlugins: SandboxPlugins,
 ) {
   const app = new Hono()
 
@@ -34,6 +36,7 @@ export function conversationRoutes(
     const sandboxId = sandboxes.open(body.sandbox_id)
     if (body.skills) await sandboxSkills.add(sandboxId, body.skills)
     else if (isNew) await sandboxSkills.addPresets(sandboxId)
+    if (body.plugins) await sandboxPlugins.add(sandboxId, body.plugins)
     const sessionId = body.force_new_session
       ? agents.createSession(sandboxId, body.system_prompt)
       : ''

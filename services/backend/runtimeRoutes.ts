@@ -6,6 +6,7 @@ import type {
 } from '../../src/shared/hostServices'
 import type { ServiceContext } from '../context'
 import type { Sandboxes } from '../sandboxes/sandboxes'
+import type { SandboxPlugins } from '../sandboxes/sandboxPlugins'
 import type { SandboxSkills } from '../sandboxes/sandboxSkills'
 
 const REMOVE_MODE = 3
@@ -15,19 +16,22 @@ export function runtimeRoutes(
   { faults }: ServiceContext,
   sandboxes: Sandboxes,
   sandboxSkills: SandboxSkills,
+  sandboxPlugins: SandboxPlugins,
 ) {
   async function add(id: string, request: RuntimeUpdateRequest): Promise<RuntimeUpdateReply> {
     const { skills = [], plugins = [] } = request
     const skipped = await sandboxSkills.add(id, skills)
+    const skippedPlugins = await sandboxPlugins.add(id, plugins)
     const added = skills.filter(({ skill_slug: slug }) => !skipped.includes(slug))
     const others = (await sandboxSkills.list(id)).filter(
       (skill) => !added.some((one) => one.skill_slug === skill.skill_slug),
     )
     return {
-      apply_status: added.length + plugins.length > 0 ? 'APPLIED' : 'NOTHING_TO_APPLY',
+      apply_status:
+        added.length + plugins.length > skippedPlugins.length ? 'APPLIED' : 'NOTHING_TO_APPLY',
       installed_skills: [...others, ...added.map(({ skill_slug }): SkillRef => ({ skill_slug }))],
-      installed_plugins: plugins,
-      skipped_slugs: skipped,
+      installed_plugins: await sandboxPlugins.list(id),
+      skipped_slugs: [...skipped, ...skippedPlugins],
     }
   }
 

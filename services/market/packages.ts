@@ -1,5 +1,7 @@
 import { createHmac, randomBytes } from 'node:crypto'
 import { ZipFile } from 'yazl'
+import { findExpertPackage } from '../experts/experts'
+import { packExpert } from '../experts/packExpert'
 import { findMarketSkill } from './marketSkills'
 import type { SkillFiles } from './marketSkills'
 
@@ -33,8 +35,9 @@ export function createPackages(origin: () => string) {
     mayRead: (slug: string, expires: number, signature?: string) =>
       expires > now() && signature === sign(slug, expires),
     async read(slug: string) {
-      const skill = findMarketSkill(slug)
-      return skill && pack(skill.files)
+      const expert = findExpertPackage(slug)
+      const files = expert ? packExpert(expert) : findMarketSkill(slug)?.files
+      return files && pack(files)
     },
   }
 }

@@ -1,21 +1,14 @@
 import { existsSync } from 'node:fs'
-import { mkdir, readdir, rename, rm, writeFile } from 'node:fs/promises'
+import { mkdir, readdir, rename, rm } from 'node:fs/promises'
 import path from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import type { SkillRef } from '../../src/shared/hostServices'
 import { isValidSkillSlugName } from '../../src/shared/skills'
 import type { ServiceContext } from '../context'
 import { findMarketSkill, MARKET_SKILLS } from '../market/marketSkills'
-import type { SkillFiles } from '../market/marketSkills'
 import { fetchPackage } from './fetchPackage'
 import type { Sandboxes } from './sandboxes'
-
-async function writeFiles(files: SkillFiles, folder: string): Promise<void> {
-  for (const [name, text] of Object.entries(files)) {
-    await mkdir(path.dirname(path.join(folder, name)), { recursive: true })
-    await writeFile(path.join(folder, name), text)
-  }
-}
+import { writeFiles } from './writeFiles'
 
 /** Some sandboxes name a folder in their own way. */
 const oddName = (slug: string) =>

@@ -45,6 +45,8 @@ export function createSandboxes({ dataDir }: ServiceContext) {
     /** What the sandbox sees as "/". */
     filesOf: (id: string) => folderOf(id, 'files'),
     workspaceOf: (id: string) => folderOf(id, 'files', 'workspace'),
+    /** What its agent keeps for itself: skills and plug-ins. */
+    homeOf: (id: string) => folderOf(id, 'files', 'root', '.spindrel'),
     skillsOf: (id: string) => folderOf(id, 'files', 'root', '.spindrel', 'skills'),
     sessionsOf: (id: string) => folderOf(id, 'sessions'),
 

@@ -4,6 +4,7 @@ import type { TaskType } from '../../shared/taskType'
 import { reportBusiness } from '../reporting/bizTracker'
 import type { ComposerInputHandle } from '../composer'
 import type { ComposerSubmission } from '../handOver/types'
+import { preinstallExpertPluginToUserSandbox } from '../experts/delivery/preinstallExpertPlugin'
 import { hasSendableContent } from '../handOver/emptyState'
 import { useHomeComposerStore } from '../handOver/useHomeComposerStore'
 import { turnSlots } from '../conversation/sessions/turnSlots'
@@ -61,7 +62,14 @@ export function useHomeComposer(composer: Readonly<Ref<ComposerInputHandle | nul
     else composer.value!.focusEditor()
   })
   watch(() => store.pendingExpert, takePendingExpert)
-  watch(() => composer.value?.expert ?? null, store.setActiveExpert, { immediate: true })
+  watch(
+    () => composer.value?.expert ?? null,
+    (expert) => {
+      store.setActiveExpert(expert)
+      void preinstallExpertPluginToUserSandbox(expert)
+    },
+    { immediate: true },
+  )
   watch(() => composer.value?.chosenSkill ?? null, store.setActiveSkill, { immediate: true })
 
   onBeforeUnmount(() => {

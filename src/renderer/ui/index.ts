@@ -9,6 +9,8 @@ export { default as LoadingSpinner } from './LoadingSpinner.vue'
 export { default as TextField } from './TextField.vue'
 export { default as CheckBox } from './CheckBox.vue'
 export { default as TabBar } from './TabBar.vue'
+export { default as CategoryTabs } from './CategoryTabs.vue'
+export { default as ScrolledRow } from './ScrolledRow.vue'
 
 export { default as DialogFrame } from './dialog/DialogFrame.vue'
 export { default as PopupMenu } from './menu/PopupMenu.vue'

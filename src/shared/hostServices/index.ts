@@ -25,6 +25,7 @@ import type {
 export type * from './account'
 export type * from './chatCache'
 export type * from './checkpoints'
+export type * from './experts'
 export type * from './later'
 export type * from './modelServices'
 export type * from './network'

@@ -1,3 +1,5 @@
+import type { PrepareExpertRequest, PrepareExpertResult } from './experts'
+
 /**
  * A request that comes with a later version: it takes anything, and fails until it is built. Whoever
  * builds it gives it its real type, which the host's service is then checked against.
@@ -14,4 +16,6 @@ export type ExpertService = Later<'ensureWorkspace' | 'copyCreatedSkills'>
 export type PelloryService = Later<'connect' | 'disconnect' | 'getStatus' | 'setEnabled'>
 
 /** Of the sessions, what belongs to tasks on the user's own machine. */
-export type LocalSandboxService = Later<'prepareLocalExpert'>
+export interface LocalSandboxService {
+  prepareLocalExpert: (request: PrepareExpertRequest) => Promise<PrepareExpertResult>
+}

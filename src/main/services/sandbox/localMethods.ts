@@ -1,3 +1,4 @@
+import type { PrepareExpertRequest, PrepareExpertResult } from '../../../shared/hostServices'
 import { selectionKey } from '../localRuntime/local/modelCatalog'
 import { getLocalDeps, isLocalRuntimeAvailable } from '../localRuntime/localTasks'
 import { getZuvRuntimeCapability, retryLocalRuntime } from '../localRuntime/warmup'
@@ -24,7 +25,7 @@ export const localMethods = {
     }))
   },
   removeCanvasLocalWorkspace,
-  prepareLocalExpert: async (request: { slug?: string }) => ({
+  prepareLocalExpert: async (request: PrepareExpertRequest): Promise<PrepareExpertResult> => ({
     ok: false,
     slug: String(request?.slug ?? '').trim(),
     code: 'package-missing',

@@ -9,3 +9,10 @@ export function fillTurnSkillsFromTask(taskId: string, turns: ChatTurn[]): void 
     if (slug) userMessage.skill ??= { slug, name: turnSkillNames[index] || slug }
   }
 }
+
+/** Nor who answered. */
+export function fillTurnExpertsFromTask(taskId: string, turns: ChatTurn[]): void {
+  const { turnExpertNames = [], expertName } = useTaskStore().getById(taskId) ?? {}
+  for (const [index, turn] of turns.entries())
+    turn.expertName ||= turnExpertNames.length > 0 ? turnExpertNames[index] : expertName
+}

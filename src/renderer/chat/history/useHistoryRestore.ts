@@ -13,7 +13,7 @@ import { resolveTaskType } from '../../tasks/taskTypes'
 import { useTaskStore } from '../../tasks/useTaskStore'
 import { showToast } from '../../ui/feedback'
 import { describeErrorReason } from '../describeErrorReason'
-import { fillTurnSkillsFromTask } from './labelTurns'
+import { fillTurnExpertsFromTask, fillTurnSkillsFromTask } from './labelTurns'
 import { openSession } from './openSession'
 
 /**
@@ -73,6 +73,7 @@ export function useHistoryRestore(taskId: string, workspace: ChatWorkspace) {
     const session = await openSession(open, () => !isLeft)
     if (isLeft) return 'ready'
     fillTurnSkillsFromTask(taskId, turns)
+    fillTurnExpertsFromTask(taskId, turns)
     if (session.historyLost) {
       restoreNotice.value = t('chat.page.historyLostNotice')
       report('lost')

@@ -21,6 +21,8 @@ const FIND_SKILLS = 'rizezevi-find'
 export interface TurnPlace {
   taskId: string
   taskType: TaskType
+  /** By which a local agent takes on the expert. */
+  expertSlug?: string
   /** The agent knows the addresses of its attachments. */
   isRepeated?: boolean
 }
@@ -36,7 +38,7 @@ type ComposedMessage = Pick<
 export function composeTurn(
   message: ComposedMessage,
   attachments: UploadedAttachment[],
-  { taskId, taskType, isRepeated = false }: TurnPlace,
+  { taskId, taskType, expertSlug, isRepeated = false }: TurnPlace,
 ): [prompt: string, options: ChatSendOptions] {
   const { prompt: userInput, expert, skill, systemHint } = message
   const inspirations = message.inspirations.map(({ title, inspire_list }) => ({
@@ -68,8 +70,9 @@ export function composeTurn(
     ...buildExpertSessionContext(expert, taskType),
     expertName: expert?.name,
     agentId: expert?.id,
+    expertSlug,
     skill: skill ?? undefined,
-    syncSkills: (session) => provisionSkills(session, { taskType, skill, extraSlugs }),
+    syncSkills: (session) => provisionSkills(session, { taskType, skill, expert, extraSlugs }),
   }
   return [prompt, options]
 }

@@ -8,6 +8,7 @@ import { toFriendlyErrorMessage } from '../../../shared/errors'
 import { resolveTaskType } from '../../tasks/taskTypes'
 import { useTaskStore } from '../../tasks/useTaskStore'
 import { showToast } from '../../ui/feedback'
+import { bindLocalExpert } from './bindLocalExpert'
 import { composeTurn } from './composeTurn'
 import { rebuildAttachmentBlocksFromTurn } from './pastAttachments'
 import { nextTurnLabels } from './recordMessage'
@@ -33,13 +34,17 @@ export async function repeatTurn(
   await whileSending(taskId, async () => {
     const tasks = useTaskStore()
     const taskType = resolveTaskType(tasks.getById(taskId))
-    const attachments = await rebuildAttachmentBlocksFromTurn(turn, taskId)
+    const prepared = await Promise.all([
+      rebuildAttachmentBlocksFromTurn(turn, taskId),
+      bindLocalExpert(expert, taskType),
+    ]).catch(tellFailure)
     // The task was deleted meanwhile, or belongs to an account that has left.
-    if (workspaces.get(taskId) !== workspace) return
+    if (!prepared || workspaces.get(taskId) !== workspace) return
+    const [attachments, expertSlug] = prepared
     const [prompt, options] = composeTurn(
       { prompt: content.trim(), inspirations, expert, skill },
       attachments,
-      { taskId, taskType, isRepeated: true },
+      { taskId, taskType, expertSlug, isRepeated: true },
     )
     const labels = nextTurnLabels(tasks.getById(taskId), { expert, skill })
     tasks.update(taskId, { ...labels, status: 'in-progress', awaitingUser: false })

@@ -10,6 +10,7 @@ import { resolveNewTaskType, resolveTaskType } from '../../tasks/taskTypes'
 import { useTaskStore } from '../../tasks/useTaskStore'
 import { showToast } from '../../ui/feedback'
 import { prepareAttachments } from '../attachments/prepareAttachments'
+import { bindLocalExpert } from './bindLocalExpert'
 import { composeTurn } from './composeTurn'
 import type { OutgoingMessage } from './outgoingMessage'
 import { recordMessage } from './recordMessage'
@@ -31,16 +32,17 @@ async function deliver(taskId: string, message: OutgoingMessage): Promise<boolea
   const task = useTaskStore().getById(taskId)
   const taskType = task ? resolveTaskType(task) : resolveNewTaskType(message.taskType)
   preparing.set(taskId, message)
-  const attachments = await prepareAttachments(message.attachments, taskType, taskId).finally(() =>
-    preparing.delete(taskId),
-  )
+  const [attachments, expertSlug] = await Promise.all([
+    prepareAttachments(message.attachments, taskType, taskId),
+    bindLocalExpert(message.expert, taskType),
+  ]).finally(() => preparing.delete(taskId))
   // The task was deleted meanwhile, or belongs to an account that has left.
   if (workspaces.get(taskId) !== workspace) return true
   // A question of the agent was answered meanwhile.
   if (workspace.isPrompting.value) return false
   recordMessage(taskId, message, taskType)
   if (message.expert) reportExpert(taskId, message.expert)
-  const turn = composeTurn(message, attachments, { taskId, taskType })
+  const turn = composeTurn(message, attachments, { taskId, taskType, expertSlug })
   // The turn shows its failure itself.
   await workspace.send(...turn).catch(() => {})
   return true

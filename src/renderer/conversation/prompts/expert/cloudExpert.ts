@@ -9,12 +9,6 @@ import {
 } from './pluginFolders'
 import { buildGeneralRole, systemTpl } from './systemTexts'
 
-export interface ExpertPluginItem {
-  slug: string
-  packageUrl?: string
-  marketplace: string
-}
-
 export function buildExpertRolePrefix(expert?: MaybeExpert): string {
   if (!expert?.name) return `${buildGeneralRole()}\n\n`
   const { expertIntro, expertRoleWithPlugin, ...rules } = systemTpl()
@@ -48,12 +42,4 @@ export function buildExpertInvokeSuffix(expert?: MaybeExpert): string {
   ]
   if (parts.length === 0) return ''
   return render(expertInvokeSuffix, { parts: parts.join(' '), capabilitySecrecy })
-}
-
-/** What has to be delivered into the sandbox before the agent can load it. */
-export function buildExpertPluginItems(expert?: MaybeExpert): ExpertPluginItem[] {
-  const slug = expert?.plugin_name?.trim()
-  if (!slug) return []
-  const marketplace = expert?.marketplace?.trim() ?? ''
-  return [{ slug, marketplace, ...(expert?.plugin_url && { packageUrl: expert.plugin_url }) }]
 }

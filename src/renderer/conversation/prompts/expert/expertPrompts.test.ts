@@ -4,7 +4,6 @@ import { i18n } from '../../../i18n'
 import { isHiddenParagraph } from '../hiddenMarkers'
 import {
   buildExpertInvokeSuffix,
-  buildExpertPluginItems,
   buildExpertRolePrefix,
   buildLocalExpertInvokeSuffix,
   buildLocalExpertRolePrefix,
@@ -44,13 +43,9 @@ test('a plug-in without a marketplace stands in one of its own name', () => {
   const suffix = buildExpertInvokeSuffix(expert)
   expect(suffix).toContain('/root/.spindrel/local_plugins/ada/plugins/ada`')
   expect(suffix).toContain('"ada@ada"')
-  expect(buildExpertPluginItems({ ...expert, plugin_name: ' ada ' })).toEqual([
-    { slug: 'ada', marketplace: '', packageUrl: expert.plugin_url },
-  ])
 })
 
 test('an expert that brings nothing to load leaves the end of the prompt alone', () => {
   expect(buildExpertInvokeSuffix({ name: 'Ada' })).toBe('')
   expect(buildLocalExpertInvokeSuffix({ desc: 'x' })).toBe('')
-  expect(buildExpertPluginItems({ name: 'Ada', plugin_name: ' ' })).toEqual([])
 })
