@@ -1,5 +1,7 @@
 import { myWhiteList } from '../parser/chatPolicy'
 import { unsealAll } from '../parser/sealedText'
+import { keepOwnShapes } from '../drawings/keepOwnShapes'
+import { refuseOverdrawn } from '../drawings/refuseOverdrawn'
 import { createCleaner } from './createCleaner'
 import { keepLoadable } from './keepLoadable'
 
@@ -34,8 +36,7 @@ function keepInPlace({ style, parentElement }: HTMLElement): void {
     style.removeProperty('position')
 }
 
-/** For what the parser made of an agent's text. Pictures keep any address: they are loaded by us. */
-export const cleanText = createCleaner(
+const clean = createCleaner(
   {
     ALLOWED_TAGS: [...Object.keys(myWhiteList), CHECK_BOX, '#text'],
     FORBID_TAGS: ['animate', 'animateTransform', 'foreignObject'],
@@ -49,3 +50,11 @@ export const cleanText = createCleaner(
   },
   unsealAttributes,
 )
+
+/** For what the parser made of an agent's text. Pictures keep any address: they are loaded by us. */
+export function cleanText(markup: string, parent?: string): HTMLElement {
+  const tree = clean(markup, parent)
+  keepOwnShapes(tree)
+  refuseOverdrawn(tree)
+  return tree
+}

@@ -1,13 +1,25 @@
+import { refuseOverdrawn } from '../drawings/refuseOverdrawn'
 import { createCleaner } from './createCleaner'
 import { disarmHandlers } from './disarmHandlers'
 import { keepLoadable, keepLoadableStyles } from './keepLoadable'
 
 const ADDRESS_ATTRS = ['href', 'xlink:href']
 
-function keepLoadableRules(rules: CSSRuleList): void {
-  for (const rule of Array.from(rules)) {
+/** For these, the browser looks through the whole drawing again and again. */
+const isSlow = ({ selectorText, start, end }: Partial<CSSStyleRule & CSSScopeRule>) =>
+  [selectorText, start, end].some((selector) => selector?.includes(':has('))
+
+function cleanRules(parent: CSSStyleSheet | CSSGroupingRule): void {
+  for (const [index, rule] of Array.from(
+    parent.cssRules,
+    (rule, index) => [index, rule] as const,
+  ).reverse()) {
+    if (isSlow(rule)) {
+      parent.deleteRule(index)
+      continue
+    }
     if ('style' in rule) keepLoadableStyles(rule.style as CSSStyleDeclaration)
-    if ('cssRules' in rule) keepLoadableRules(rule.cssRules as CSSRuleList)
+    if ('cssRules' in rule) cleanRules(rule as CSSGroupingRule)
   }
 }
 
@@ -15,7 +27,7 @@ function keepLoadableRules(rules: CSSRuleList): void {
 function cleanSheet(text: string): string {
   const sheet = new CSSStyleSheet()
   sheet.replaceSync(text.replace(/@import[^;]*;?/gi, ''))
-  keepLoadableRules(sheet.cssRules)
+  cleanRules(sheet)
   return Array.from(sheet.cssRules, (rule) => rule.cssText).join('\n')
 }
 
@@ -36,4 +48,8 @@ const clean = createCleaner(
 )
 
 /** For a drawing that stands in a shadow root, where its styles keep to themselves. */
-export const cleanWidget = (markup: string): HTMLElement => clean(disarmHandlers(markup))
+export function cleanWidget(markup: string): HTMLElement {
+  const tree = clean(disarmHandlers(markup))
+  refuseOverdrawn(tree)
+  return tree
+}

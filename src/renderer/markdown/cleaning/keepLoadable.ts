@@ -1,10 +1,9 @@
+import { addressesIn } from '../drawings/addressesIn'
 import { isLoadable } from './isLoadable'
 
-const URL_RE = /url\(\s*["']?([^"')]*)/g
 const PICTURES = 'img, image, feImage'
 const ADDRESS_ATTRS = ['src', 'href', 'xlink:href']
 
-const addressesIn = (value: string) => [...value.matchAll(URL_RE)].map(([, address]) => address!)
 const isOwnShape = (address: string) => address.startsWith('#')
 
 /** Drops declarations that would load what the page may not. The browser has read them, so no spelling hides one. */

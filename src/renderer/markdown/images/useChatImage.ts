@@ -1,6 +1,7 @@
 import { computed, onMounted, ref, watch } from 'vue'
 import { isOfflineCacheTask } from '../../tasks/offlineCacheState'
 import { isLoadable } from '../cleaning/isLoadable'
+import { isOverdrawnFile } from '../drawings/isOverdrawn'
 import { buildChatArtifactImageUrl } from './chatArtifactImage'
 import { createSandboxImageLoader } from './createSandboxImageLoader'
 import { isSvgUrl, isWorkspaceImagePath, mimeFromPath, normalizeImageUrl } from './imageAddress'
@@ -26,7 +27,7 @@ async function probe(address: string): Promise<boolean> {
 
 /** Finds what to show for an address that stands in an agent's text. */
 export function useChatImage(readUrl: () => string) {
-  const state = ref<'loading' | 'shown' | 'failed'>('loading')
+  const state = ref<'loading' | 'shown' | 'failed' | 'tooComplex'>('loading')
   const displayUrl = ref('')
   const target = computed(() => normalizeImageUrl(readUrl()))
   const loader = createSandboxImageLoader({
@@ -59,9 +60,11 @@ export function useChatImage(readUrl: () => string) {
     if (known) return
 
     const address = await findAddress(url, source)
-    const isGood = address !== '' && (await probe(address))
+    const isTooComplex = isSvgUrl(address) && (await isOverdrawnFile(address))
+    const isGood = address !== '' && !isTooComplex && (await probe(address))
     if (sequence !== loadSequence) return
     displayUrl.value = address
+    if (isTooComplex) return void (state.value = 'tooComplex')
     state.value = isGood ? 'shown' : 'failed'
     if (isGood) setImageLoadCache(cacheKey, address)
     else logImageLoadFailure(address || url)

@@ -1,4 +1,7 @@
+import { t } from '../../../i18n'
+import { isOverdrawnFile } from '../../../markdown/drawings/isOverdrawn'
 import { element } from '../../../ui/element'
+import { getExtFromPath } from '../fileKinds'
 import { drawPreview } from '../frame/header'
 import { loadingNotice, MISSING_TEXT, renderPreviewError } from '../frame/states'
 
@@ -27,6 +30,14 @@ export function renderPreviewImage(
   })
   const body = element('div', 'task-space__preview-body is-image', {}, overlay, image)
   drawPreview(container, path, [body])
-  image.src = address
-  if (image.complete && image.naturalWidth > 0) show()
+  const load = () => {
+    image.src = address
+    if (image.complete && image.naturalWidth > 0) show()
+  }
+  if (getExtFromPath(path) !== 'svg') return load()
+  void isOverdrawnFile(address).then((isTooComplex) => {
+    if (!isTooComplex) load()
+    else if (image.isConnected)
+      renderPreviewError(container, path, t('chat.message.drawingTooComplex'))
+  })
 }

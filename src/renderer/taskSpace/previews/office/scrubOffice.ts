@@ -1,4 +1,5 @@
 import createPurifier from 'dompurify'
+import { refuseOverdrawn } from '../../../markdown/drawings/refuseOverdrawn'
 
 const SAFE_LINK_RE = /^(?:https?:|mailto:|tel:)/i
 
@@ -29,4 +30,5 @@ export function scrubOffice(tree: HTMLElement): void {
     FORBID_TAGS: ['form', 'button', 'select', 'textarea', 'input', 'dialog', 'iframe'],
     FORBID_ATTR: ['popover', 'ping', 'srcset'],
   })
+  refuseOverdrawn(tree)
 }

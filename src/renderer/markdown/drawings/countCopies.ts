@@ -1,0 +1,103 @@
+import { addressesIn } from './addressesIn'
+import { drawingIn } from './drawingIn'
+import { readStyleReferences } from './readStyleReferences'
+
+/** What an element comes to: shapes to draw, and corners at which markers may stand. */
+interface Size {
+  shapes: number
+  corners: number
+}
+
+const NOTHING: Size = { shapes: 0, corners: 0 }
+/** Counting ends here, and with drawings that build on themselves this deep. */
+const ENDLESS: Size = { shapes: 1e9, corners: 1e9 }
+const MAX_DEPTH = 800
+
+const NUMBER_RE = /\d*\.?\d+(?:e[-+]?\d+)?/gi
+/** Each shape below an element takes these over from it. */
+const INHERITED_RE = /^(?:fill|stroke|marker)/
+/** Named by a style, these are drawn; colours that run into each other cost nothing. */
+const DRAWN = 'pattern, marker, mask, clipPath, filter'
+
+const sum = (sizes: Size[]): Size =>
+  sizes.reduce(
+    (total, { shapes, corners }) => ({
+      shapes: Math.min(total.shapes + shapes, ENDLESS.shapes),
+      corners: Math.min(total.corners + corners, ENDLESS.corners),
+    }),
+    NOTHING,
+  )
+
+function countCorners(element: Element): number {
+  const outline = element.getAttribute('d') ?? element.getAttribute('points')
+  return outline ? (outline.match(NUMBER_RE)?.length ?? 0) : 1
+}
+
+function* ownPaints({
+  attributes,
+  style,
+}: SVGElement): Generator<[property: string, value: string]> {
+  for (const { name, value } of Array.from(attributes))
+    if (name !== 'style' && value.includes('url(')) yield [name, value]
+  for (const name of Array.from(style ?? [])) yield [name, style.getPropertyValue(name)]
+}
+
+const addressOf = (element: Element) =>
+  ['href', 'xlink:href', 'src'].map((name) => element.getAttribute(name)).find(Boolean) ?? ''
+
+/**
+ * Counts the shapes of a drawing beyond those that stand in it. One that others name is drawn for each
+ * of them, so that a few lines can come to billions.
+ */
+export function countCopies(root: ParentNode): number {
+  const known = new Map<Element, Size>()
+  const named = new Map<string, Element>()
+  for (const element of root.querySelectorAll('[id]'))
+    if (!named.has(element.id)) named.set(element.id, element)
+  const styles = readStyleReferences(root)
+  let depth = 0
+
+  function sizeOf(element: Element): Size {
+    const counted = known.get(element)
+    if (counted) return counted
+    if (depth > MAX_DEPTH) return ENDLESS
+    // A shape that names itself, over others or not, isn't drawn again.
+    known.set(element, NOTHING)
+    depth++
+    const size = measure(element)
+    depth--
+    known.set(element, size)
+    return size
+  }
+
+  function sizeAt(address: string, kinds = '*'): Size {
+    if (address.startsWith('#')) {
+      const target = named.get(decodeURIComponent(address.slice(1)))
+      return target?.matches(kinds) ? sizeOf(target) : NOTHING
+    }
+    const drawing = drawingIn(address)
+    return drawing ? { shapes: countShapes(drawing), corners: 1 } : NOTHING
+  }
+
+  function measure(element: Element): Size {
+    const content = sum([
+      { shapes: 1, corners: countCorners(element) },
+      ...Array.from(element.children, sizeOf),
+      element.localName === 'a' ? NOTHING : sizeAt(addressOf(element)),
+    ])
+    const paints = [...ownPaints(element as SVGElement), ...(styles.get(element) ?? [])]
+    const painted = paints.flatMap(([property, value]) =>
+      addressesIn(value).map((address): Size => {
+        const { shapes } = sizeAt(address, DRAWN)
+        const places = property.startsWith('marker') ? content.corners : content.shapes
+        return { shapes: shapes * (INHERITED_RE.test(property) ? places : 1), corners: 0 }
+      }),
+    )
+    return sum([content, ...painted])
+  }
+
+  return sum(Array.from(root.children, sizeOf)).shapes - root.querySelectorAll('*').length
+}
+
+const countShapes = (drawing: Document): number =>
+  drawing.querySelectorAll('*').length + countCopies(drawing)
