@@ -13,6 +13,9 @@ import type { Files } from './serveFiles'
 const stage = useStage('tests/previews/stage.ts')
 const ICON = readFileSync(path.resolve(import.meta.dirname, '../../resources/images/icon.png'))
 const files: Files = {}
+const sample = (name: string) => readFileSync(path.resolve(import.meta.dirname, '../samples', name))
+const FORMULA = '<row><c><f>SUM(B1:B1)</f></c></row>'
+const LAST_CELL = '<row r="1048576"><c r="XFD1048576"><v>7</v></c></row>'
 
 async function open(name: string, content: string | Buffer): Promise<void> {
   files[name] = content
@@ -50,6 +53,12 @@ test.each<[string, string, () => string | Buffer | Promise<Buffer>]>([
   ['really.doc', '年度报告', () => makeDocx(paragraph('年度报告'))],
   ['a.MP4', '视频加载失败或文件已失效', () => 'no film'],
   ['a.zip', 'ZIP · 3 B', () => 'PK.'],
+  ['gbk.csv', '色彩构成', () => sample('recorded/gbk.csv')],
+  ['really-csv.xls', '色彩构成', () => sample('recorded/gbk.csv')],
+  ['shapes.docx', '形状里的文字', () => sample('office/notes.docx')],
+  ['formula.xlsx', '=SUM(B1:B1)', () => makeXlsx({ A: [[1]] }, FORMULA)],
+  ['last.xlsx', 'A XFD', () => makeXlsx({ A: [[1]] }, LAST_CELL)],
+  ['endless.docx', '该文件内容过多', () => makeDocx(paragraph('x').repeat(700_000))],
   ['broken.docx', '该文件类型暂不支持在应用内预览', () => 'PK.'],
 ])('%s shows "%s"', async (name, text, make) => {
   await open(name, await make())
@@ -179,4 +188,25 @@ test('only pages near the view are painted, and zooming keeps the place', async 
   await page.click('[title="下一页"]')
   await see('2 / 60')
   await see('300%')
+})
+
+test('a page that was saved as a document shows, and runs nothing', async () => {
+  const { page } = stage
+  await open('page.doc', '<html><h1>计划</h1><script>top.document.title = "hacked"</script></html>')
+  const handle = await page.waitForSelector('.task-space__preview-frame')
+  const frame = (await handle!.contentFrame())!
+  await frame.waitForSelector('h1')
+  expect(await page.title()).not.toBe('hacked')
+})
+
+test('paragraphs of slides begin on the left unless they say otherwise', async () => {
+  await open('talk.pptx', sample('office/talk.pptx'))
+  await see('Centred')
+  const places = await stage.page.evaluate(() =>
+    Array.from(
+      document.querySelector('.task-space__slides')!.shadowRoot!.querySelectorAll('p'),
+      (line) => line.style.textAlign,
+    ),
+  )
+  expect(places).toEqual(['left', 'left', 'center', 'right', 'left', 'left'])
 })

@@ -6,6 +6,7 @@ import {
 } from '../../src/renderer/taskSpace/previews'
 import type { PreviewState, TaskFileResult } from '../../src/renderer/taskSpace/previews'
 import { element, symbol } from '../../src/renderer/ui/element'
+import { decodeText } from '../../src/shared/text/decodeText'
 import { schemeAddresses } from '../../src/shell/inPage/schemeAddresses'
 import { translateAddresses } from '../../src/shell/inPage/translateAddresses'
 import '../../src/renderer/ui/iconFont'
@@ -42,7 +43,7 @@ const state: PreviewState = {
 async function readSandboxFile(path: string): Promise<TaskFileResult> {
   const response = await fetch(`sandbox-file://media/file?p=${encodeURIComponent(path)}`)
   if (!response.ok) return { type: 'text', error: '文件不存在或已被删除' }
-  return { type: 'text', content: await response.text() }
+  return { type: 'text', content: decodeText(new Uint8Array(await response.arrayBuffer())) }
 }
 
 connectPreviews({

@@ -9,12 +9,13 @@ const toCell = (cell: Cell) =>
     ? `<c><v>${cell}</v></c>`
     : `<c t="inlineStr"><is><t>${escapeXml(cell)}</t></is></c>`
 
-const toSheet = (rows: Cell[][]) =>
+const toSheet = (rows: Cell[][], lastRow: string) =>
   `${XML}<worksheet xmlns="${MAIN}"><sheetData>${rows
     .map((row) => `<row>${row.map(toCell).join('')}</row>`)
-    .join('')}</sheetData></worksheet>`
+    .join('')}${lastRow}</sheetData></worksheet>`
 
-export function makeXlsx(sheets: Record<string, Cell[][]>): Promise<Buffer> {
+/** @param lastRow in the format's own language, for each sheet */
+export function makeXlsx(sheets: Record<string, Cell[][]>, lastRow = ''): Promise<Buffer> {
   const names = Object.keys(sheets)
   const parts = names.map((_, index) => `worksheets/sheet${index + 1}.xml`)
   const entries = names.map(
@@ -30,7 +31,7 @@ export function makeXlsx(sheets: Record<string, Cell[][]>): Promise<Buffer> {
     'xl/workbook.xml': `${XML}<workbook xmlns="${MAIN}" xmlns:r="${OFFICE}"><sheets>${entries.join('')}</sheets></workbook>`,
     'xl/_rels/workbook.xml.rels': relationships(parts.map((part) => ['worksheet', part])),
     ...Object.fromEntries(
-      parts.map((part, index) => [`xl/${part}`, toSheet(sheets[names[index]!]!)]),
+      parts.map((part, index) => [`xl/${part}`, toSheet(sheets[names[index]!]!, lastRow)]),
     ),
   })
 }

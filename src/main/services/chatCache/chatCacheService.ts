@@ -10,6 +10,7 @@ import type {
   ChatCacheService,
   ChatHistoryCache,
 } from '../../../shared/hostServices'
+import { decodeText } from '../../../shared/text/decodeText'
 import { getCurrentUserId } from '../auth/signedIn'
 import { getChatCacheRoot, ownTaskDir, resolveArtifactTarget } from './cachePaths'
 import { taskLists } from './taskLists'
@@ -80,7 +81,7 @@ export const chatCacheService = {
 
   async readArtifactText(taskId: string, relPath: string): Promise<string | null> {
     const target = artifact(taskId, relPath)
-    return target ? readFile(target, 'utf8').catch(() => null) : null
+    return target ? readFile(target).then(decodeText, () => null) : null
   },
 
   async readArtifactBinary(

@@ -1,5 +1,6 @@
 import { saveReply } from '../../../../files/saveReply'
 import type { WriteOptions } from '../../../../files/writeWhole'
+import { decodeText } from '../../../../shared/text/decodeText'
 import { hostLog } from '../../log/hostLog'
 import { SANDBOX_DATA_LINK_MISSING, isDataLinkReady } from './dataLink'
 import { SandboxFileError, toTransportError } from './fileError'
@@ -37,7 +38,9 @@ async function readFile<T>(
 }
 
 export const getSandboxFileContent = (link: string, path: string, token: string) =>
-  readFile(link, path, token, (response) => response.text())
+  readFile(link, path, token, async (response) =>
+    decodeText(new Uint8Array(await response.arrayBuffer())),
+  )
 
 export const getSandboxFileBinary = (link: string, path: string, token: string) =>
   readFile(link, path, token, async (response) => Buffer.from(await response.arrayBuffer()))

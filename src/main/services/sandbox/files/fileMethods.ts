@@ -5,6 +5,7 @@ import type {
   ListFilesRequest,
   SandboxFileMeta,
 } from '../../../../shared/hostServices'
+import { decodeText } from '../../../../shared/text/decodeText'
 import { getShell } from '../../../../shell'
 import type { WorkspaceFiles } from '../../tasks/localFiles/workspaceFiles'
 import { getMainWindow } from '../serviceConfig'
@@ -66,7 +67,7 @@ export function createFileMethods(deps: FileMethodDeps) {
   return {
     async readFileContent(path: string, sessionKey?: string): Promise<string> {
       const local = deps.localFilesOf(sessionKey)
-      if (local) return (await local.read(path)).toString('utf8')
+      if (local) return decodeText(await local.read(path))
       return read(path, sessionKey, getSandboxFileContent)
     },
 

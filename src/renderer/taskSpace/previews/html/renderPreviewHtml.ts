@@ -30,12 +30,15 @@ function modeBar(show: (mode: Mode) => void): HTMLElement {
   return element('div', 'task-space__preview-html-bar', {}, ...buttons)
 }
 
-/** Shows a web page in a frame with an origin of its own, and its source beside. */
+/**
+ * Shows a web page in a frame with an origin of its own, and its source beside.
+ * @param taskId whose files the page finds beside it; without it, the page stands for itself and runs nothing
+ */
 export async function renderPreviewHtml(
   container: Element,
   path: string,
   content: string,
-  taskId: string,
+  taskId?: string,
 ): Promise<void> {
   const frame = element('iframe', 'task-space__preview-frame', { title: path })
   const view = createSourceView()
@@ -57,8 +60,9 @@ export async function renderPreviewHtml(
   })
   const banner = renderHtmlIssuesBanner(checkHtmlSyntax(content))
   drawPreview(container, path, [...banner, bar, page, source], { wrapToggle: true })
-  frame.setAttribute('sandbox', 'allow-scripts allow-same-origin')
-  frame.src = buildTaskFileUrl(taskId, path)
+  frame.setAttribute('sandbox', taskId === undefined ? '' : 'allow-scripts allow-same-origin')
+  if (taskId === undefined) frame.srcdoc = content
+  else frame.src = buildTaskFileUrl(taskId, path)
   const state = panel().findState(container)
   if (state) registerIframeNavContext(frame, state, path)
   await fillSourceView(view, [content], 'xml')

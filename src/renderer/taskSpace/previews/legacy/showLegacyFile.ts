@@ -1,10 +1,10 @@
+import { decodeText } from '../../../../shared/text/decodeText'
 import { renderPreviewText } from '../text/renderPreviewText'
 import type { PreviewState } from '../types'
 import { extractWordDocText } from './extractWordDocText'
-import { isPrintableTextBytes } from './isPrintableTextBytes'
+import { isTextFile } from './isTextFile'
 import { rtfToText } from './rtfToText'
 
-const HEAD = 16
 const OLE_EXTRACT_MAX = 10 * 1024 * 1024
 const EXTRACTED = '【提示】旧版 Office 二进制格式，以下为提取的正文内容（不含排版）。'
 
@@ -18,7 +18,7 @@ async function showText(state: PreviewState, path: string, text: string): Promis
   const pane = state.previewEl!
   if (/^\s*<(?:!doctype|html)\b/i.test(text)) {
     const { renderPreviewHtml } = await import('../html/renderPreviewHtml')
-    return renderPreviewHtml(pane, path, text, state.taskId)
+    return renderPreviewHtml(pane, path, text)
   }
   const isRtf = /^\s*\{\\rtf/.test(text)
   return renderPreviewText(pane, path, [(isRtf && rtfToText(text).trim()) || text])
@@ -34,8 +34,8 @@ export async function showLegacyFile(
     const { tryRenderPreviewDocx } = await import('../office/renderPreviewDocx')
     return /\.doc$/i.test(path) && tryRenderPreviewDocx(state, path, bytes)
   }
-  if (bytes.length > 0 && isPrintableTextBytes(bytes.subarray(0, HEAD))) {
-    await showText(state, path, new TextDecoder().decode(bytes))
+  if (isTextFile(bytes)) {
+    await showText(state, path, decodeText(bytes))
     return true
   }
   if (!isCompoundFile(bytes) || bytes.length >= OLE_EXTRACT_MAX) return false

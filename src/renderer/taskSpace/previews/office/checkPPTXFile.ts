@@ -1,9 +1,20 @@
 import JSZip from 'jszip'
+import { parseDrawing } from '../../../markdown/drawings/drawingIn'
+import { isOverdrawn } from '../../../markdown/drawings/isOverdrawn'
 
 const CONTENT_TYPES = '[Content_Types].xml'
 const MASTER_RE = /^ppt\/slideMasters\/slideMaster(\d+)\.xml$/
 const DECLARATION_RE =
   /<Override\b[^>]*\bPartName="\/ppt\/slideMasters\/slideMaster(\d+)\.xml"[^>]*>\s*/g
+
+/** They would hold up the window as soon as the renderer loads them. */
+async function dropEndlessDrawings(deck: JSZip): Promise<boolean> {
+  const drawings = deck.file(/^ppt\/media\/.*\.svg$/i)
+  const markup = await Promise.all(drawings.map((drawing) => drawing.async('string')))
+  const endless = drawings.filter((_, index) => isOverdrawn(parseDrawing(markup[index]!)))
+  for (const { name } of endless) deck.file(name, '<svg xmlns="http://www.w3.org/2000/svg"/>')
+  return endless.length > 0
+}
 
 /**
  * Some programs declare slide masters that their file doesn't hold, for which the renderer would show
@@ -22,7 +33,8 @@ export async function checkPPTXFile(
     const sound = types.replace(DECLARATION_RE, (declaration, number: string) =>
       held.has(Number(number)) ? declaration : '',
     )
-    if (sound === types) return bytes
+    const hasLost = await dropEndlessDrawings(deck)
+    if (sound === types && !hasLost) return bytes
     deck.file(CONTENT_TYPES, sound)
     return new Uint8Array(await deck.generateAsync({ type: 'arraybuffer', compression: 'DEFLATE' }))
   } catch (error) {

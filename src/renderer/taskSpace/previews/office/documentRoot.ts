@@ -5,6 +5,7 @@ import { sealContent } from '../frame/sealContent'
 const GROUND = `
   .docx-wrapper { padding: 24px !important; background: none !important }
   .docx-wrapper > section.docx { margin-bottom: 16px !important; box-shadow: 0 1px 6px #0f172a24 !important }
+  .docx :is(svg, foreignObject) { overflow: visible }
   .pptx-preview-wrapper { background: none !important }
   .pptx-preview-slide-wrapper { box-shadow: 0 1px 6px #0f172a24 }`
 

@@ -1,5 +1,6 @@
 import type { init } from 'pptx-preview'
 import { createPacer } from '../text/createPacer'
+import { alignText } from './alignText'
 
 type Deck = ReturnType<typeof init>
 
@@ -13,6 +14,7 @@ export async function drawSlides(deck: Deck, file: ArrayBuffer): Promise<void> {
   // The renderer leaves out shapes behind the slides that aren't marked; many programs mark none.
   for (const { nodes } of [...slideMaster, ...slideLayouts])
     for (const node of nodes) if (!node.type && !node.idx) node.userDrawn = true
+  for (const { nodes } of [...slides, ...slideMaster, ...slideLayouts]) alignText(nodes)
   const pace = createPacer()
   for (const [index, { source, slideLayout }] of slides.entries()) {
     deck.htmlRender.renderSlide(index)

@@ -1,8 +1,11 @@
 import { element } from '../../../ui/element'
 import { drawPreview } from '../frame/header'
+import { onceGone } from '../frame/onceGone'
 import { isStale } from '../panel'
 import type { PreviewState } from '../types'
 import { createDocumentRoot } from './documentRoot'
+import { fitWidth } from './fitWidth'
+import { prepareDocx } from './prepareDocx'
 import htmlStyles from './convertedDocument.css?inline'
 import { scrubOffice } from './scrubOffice'
 import './previewOffice.css'
@@ -13,7 +16,7 @@ type Bytes = Uint8Array<ArrayBuffer>
 async function drawPages(bytes: Bytes): Promise<HTMLElement> {
   const { renderAsync } = await import('docx-preview')
   const mount = document.createElement('div')
-  await renderAsync(bytes, mount, mount, {
+  await renderAsync(await prepareDocx(bytes), mount, mount, {
     inWrapper: true,
     useBase64URL: true,
     // HTML inside a document would get a frame of the page's own origin.
@@ -57,6 +60,7 @@ export async function tryRenderPreviewDocx(
     shadow.append(drawn)
     const body = element('div', 'task-space__preview-body is-document', { tabindex: '0' }, host)
     drawPreview(state.previewEl!, path, [body])
+    onceGone(body, state.previewEl!, fitWidth(body, host, host.scrollWidth))
     return true
   } catch (error) {
     console.warn('[taskSpace] the document was not drawn:', error)

@@ -6,20 +6,12 @@ import type { PreviewState } from '../types'
 import { checkPPTXFile } from './checkPPTXFile'
 import { createDocumentRoot } from './documentRoot'
 import { drawSlides } from './drawSlides'
+import { fitWidth } from './fitWidth'
 import { scrubOffice } from './scrubOffice'
 import './previewOffice.css'
 
 /** Slides are drawn at this width, and made smaller where there is less room. */
 const PPTX_BASE_WIDTH = 960
-
-function fitInto(body: HTMLElement, slides: HTMLElement): ResizeObserver {
-  const observer = new ResizeObserver(() => {
-    const zoom = body.clientWidth / PPTX_BASE_WIDTH
-    slides.style.zoom = zoom < 1 ? String(zoom) : ''
-  })
-  observer.observe(body)
-  return observer
-}
 
 /** False when the file holds no slide that can be shown. */
 export async function tryRenderPreviewPptxSlides(
@@ -42,9 +34,9 @@ export async function tryRenderPreviewPptxSlides(
     shadow.append(mount)
     const body = element('div', 'task-space__preview-body is-slides', { tabindex: '0' }, host)
     drawPreview(state.previewEl!, path, [body])
-    const fitting = fitInto(body, host)
+    const stopFitting = fitWidth(body, host, PPTX_BASE_WIDTH)
     onceGone(body, state.previewEl!, () => {
-      fitting.disconnect()
+      stopFitting()
       deck.destroy()
     })
     return true

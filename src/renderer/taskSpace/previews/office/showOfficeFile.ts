@@ -1,3 +1,6 @@
+import { fitsUnpacked } from '../../../../shared/packages/fitsUnpacked'
+import type { PackageLimits } from '../../../../shared/packages/fitsUnpacked'
+import { renderPreviewBinary } from '../frame/binaryCard'
 import { showLegacyFile } from '../legacy/showLegacyFile'
 import { isStale } from '../panel'
 import { readBytes } from '../source/readBytes'
@@ -18,14 +21,20 @@ const showWorkbook: Attempt = async (...file) =>
 const showOldWorkbook: Attempt = async (state, path, bytes) =>
   (await showWorkbook(state, path, bytes.slice())) || showLegacyFile(state, path, bytes)
 
-/** Up to which size a kind of file is read, and who draws it. */
-const OFFICE_FILES: Record<string, { limit: number; show: Attempt }> = {
-  pptx: { limit: 50 * MIB, show: showSlides },
-  docx: { limit: 20 * MIB, show: showDocument },
-  xlsx: { limit: 20 * MIB, show: showWorkbook },
-  xls: { limit: 20 * MIB, show: showOldWorkbook },
-  doc: { limit: 20 * MIB, show: showLegacyFile },
+const DRAWN: PackageLimits = { entries: 10_000, bytes: 300 * MIB, markup: 40 * MIB }
+/** Read beside the page, and only drawn as far as they are in view. */
+const SHEETS: PackageLimits = { ...DRAWN, markup: 200 * MIB }
+
+/** Up to which size a kind of file is read, packed and unpacked, and who draws it. */
+const OFFICE_FILES: Record<string, { limit: number; unpacked: PackageLimits; show: Attempt }> = {
+  pptx: { limit: 50 * MIB, unpacked: DRAWN, show: showSlides },
+  docx: { limit: 20 * MIB, unpacked: DRAWN, show: showDocument },
+  xlsx: { limit: 20 * MIB, unpacked: SHEETS, show: showWorkbook },
+  xls: { limit: 20 * MIB, unpacked: SHEETS, show: showOldWorkbook },
+  doc: { limit: 20 * MIB, unpacked: DRAWN, show: showLegacyFile },
 }
+
+const TOO_LARGE = '该文件内容过多，暂不支持在应用内预览，可用对应程序打开。'
 
 /** False when the file is no Office file, or none that can be shown. */
 export async function showOfficeFile(
@@ -35,6 +44,9 @@ export async function showOfficeFile(
 ): Promise<boolean> {
   const kind = Object.hasOwn(OFFICE_FILES, ext) ? OFFICE_FILES[ext] : undefined
   const bytes = kind && (await readBytes(state, path, kind.limit))
+  const fits = !bytes || (await fitsUnpacked(bytes, kind.unpacked))
   if (isStale(state, path)) return true
-  return bytes !== undefined && kind!.show(state, path, bytes)
+  if (!fits)
+    renderPreviewBinary(state.previewEl!, path, { ext, size: bytes.length, error: TOO_LARGE })
+  return !fits || (bytes !== undefined && kind!.show(state, path, bytes))
 }

@@ -1,7 +1,9 @@
 export interface Sheet {
   name: string
   rows: number
-  /** Of each column, in characters. */
+  /** Those that show, by their number. */
+  columns: number[]
+  /** Of each of them, in characters. */
   widths: number[]
 }
 

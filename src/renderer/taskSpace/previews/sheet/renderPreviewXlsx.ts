@@ -3,6 +3,7 @@ import { drawPreview } from '../frame/header'
 import { onceGone } from '../frame/onceGone'
 import { isStale } from '../panel'
 import type { PreviewState } from '../types'
+import { createCellReader } from './createCellReader'
 import { openWorkbook } from './openWorkbook'
 import type { Workbook } from './openWorkbook'
 import { createSheetPanel } from './sheetPanel'
@@ -15,7 +16,10 @@ function drawWorkbook(pane: Element, path: string, book: Workbook): void {
   )
   const show = (index: number) => {
     const chosen = panels[index]!
-    if (!chosen.firstChild) chosen.append(createSheetPanel(book, index))
+    if (!chosen.firstChild) {
+      const sheet = createSheetPanel(book, index)
+      chosen.append(createCellReader(sheet), sheet)
+    }
     for (const [at, panel] of panels.entries()) {
       panel.hidden = panel !== chosen
       tabs[at]!.classList.toggle('is-active', at === index)

@@ -40,11 +40,11 @@ function drawRow(cells: Row, number: number): HTMLElement {
 
 /** One sheet. Its rows are drawn as they come near the view, and let go when they have left it. */
 export function createSheetPanel(book: Workbook, index: number): HTMLElement {
-  const { rows, widths } = book.sheets[index]!
+  const { rows, columns, widths } = book.sheets[index]!
   if (rows === 0) return notice('table_chart', '该工作表为空')
   const width = NUMBER_WIDTH + widths.reduce((sum, it) => sum + Math.round(it * CHARACTER_WIDTH), 0)
   const size = Math.max(1, Math.min(BLOCK_ROWS, Math.floor(BLOCK_CELLS / widths.length)))
-  const letters = widths.map((_, column) => element('th', '', { scope: 'col' }, columnName(column)))
+  const letters = columns.map((column) => element('th', '', { scope: 'col' }, columnName(column)))
   const head = element('thead', '', {}, element('tr', '', {}, element('th', '', {}), ...letters))
   const table = (...content: Node[]) =>
     element('table', '', { style: `width: ${width}px` }, drawColumns(widths), ...content)

@@ -1,6 +1,9 @@
 import { read } from '@e965/xlsx'
 import type { WorkBook } from '@e965/xlsx'
+import { decodeText } from '../../../../shared/text/decodeText'
+import { isTextFile } from '../legacy/isTextFile'
 import type { SheetReply, SheetRequest } from './messages'
+import { trimSheet } from './sheetData'
 import { describeSheet, readRows } from './readRows'
 
 let book: WorkBook | undefined
@@ -11,8 +14,12 @@ function answer(request: SheetRequest): Omit<SheetReply, 'id'> {
   if (request.type === 'rows')
     return { rows: readRows(sheetAt(request.sheet), request.from, request.to) }
   // Only the cells that show get their text, for which they keep their format.
-  const options = { dense: true, cellText: false, cellHTML: false, cellNF: true }
-  book = read(request.bytes, { type: 'array', ...options })
+  const options = { dense: true, cellText: false, cellHTML: false, cellNF: true, sheetStubs: true }
+  const bytes = new Uint8Array(request.bytes)
+  book = isTextFile(bytes)
+    ? read(decodeText(bytes), { type: 'string', ...options })
+    : read(bytes, { type: 'array', ...options })
+  for (const sheet of Object.values(book.Sheets)) trimSheet(sheet)
   return { sheets: book.SheetNames.map((name, index) => describeSheet(name, sheetAt(index))) }
 }
 

@@ -1,3 +1,4 @@
+import { createTextDecoder } from '../../../../shared/text/decodeText'
 import { isOfflineCacheTask } from '../../../tasks/offlineCacheState'
 import { buildSandboxFileUrl } from '../addresses'
 import { panel } from '../panel'
@@ -32,12 +33,11 @@ export async function* openText(state: PreviewState, path: string): AsyncGenerat
   const response = size > SMALL_TEXT ? await fetchFile(state, path) : undefined
   if (!response) return yield (await readWhole(state, path)).content ?? ''
   const reader = response.body!.getReader()
-  const decoder = new TextDecoder()
+  const decode = createTextDecoder()
   try {
     for (let next = await reader.read(); !next.done; next = await reader.read())
       for (let start = 0; start < next.value.length; start += PART_BYTES)
-        yield decoder.decode(next.value.subarray(start, start + PART_BYTES), { stream: true })
-    yield decoder.decode()
+        yield decode(next.value.subarray(start, start + PART_BYTES))
   } finally {
     void reader.cancel().catch(() => {})
   }

@@ -1,0 +1,46 @@
+const UTF_16_LE = 'utf-16le'
+const MARKS: [encoding: string, ...bytes: number[]][] = [
+  ['utf-8', 0xef, 0xbb, 0xbf],
+  [UTF_16_LE, 0xff, 0xfe],
+  ['utf-16be', 0xfe, 0xff],
+]
+/** Damaged places in an otherwise good text don't make it another encoding. */
+const DAMAGE_MAX = 0.1
+
+const isPlain = (bytes: Uint8Array) => bytes.every((byte) => byte > 0 && byte < 0x80)
+
+function isUtf8(bytes: Uint8Array): boolean {
+  const text = new TextDecoder().decode(bytes, { stream: true })
+  const special = text.match(/[^\0-\x7f]/g) ?? []
+  return special.filter((sign) => sign === '\ufffd').length <= special.length * DAMAGE_MAX
+}
+
+/** Latin letters take two bytes each in UTF-16, and one of them is 0. */
+function findWide(bytes: Uint8Array): string | undefined {
+  const zeros = [0, 0]
+  for (const [index, byte] of bytes.subarray(0, 1_000).entries())
+    if (byte === 0) zeros[index % 2]!++
+  const [even, odd] = zeros as [number, number]
+  if (Math.max(even, odd) < Math.min(bytes.length, 1_000) / 8) return undefined
+  return odd > even ? UTF_16_LE : 'utf-16be'
+}
+
+/** Undefined as long as the text could be in any encoding. */
+function findEncoding(bytes: Uint8Array): string | undefined {
+  const marked = MARKS.find(([, ...mark]) => mark.every((byte, index) => bytes[index] === byte))
+  if (marked) return marked[0]
+  if (isPlain(bytes)) return undefined
+  return findWide(bytes) ?? (isUtf8(bytes) ? 'utf-8' : 'gb18030')
+}
+
+/** Reads a text that comes in parts. It may be in UTF-8, in UTF-16, or in the encoding of Chinese Windows. */
+export function createTextDecoder() {
+  let decoder: TextDecoder | undefined
+  return (part: Uint8Array): string => {
+    const encoding = decoder ? undefined : findEncoding(part)
+    if (encoding) decoder = new TextDecoder(encoding)
+    return (decoder ?? new TextDecoder()).decode(part, { stream: true })
+  }
+}
+
+export const decodeText = (bytes: Uint8Array): string => createTextDecoder()(bytes)
