@@ -210,3 +210,18 @@ test('paragraphs of slides begin on the left unless they say otherwise', async (
   )
   expect(places).toEqual(['left', 'left', 'center', 'right', 'left', 'left'])
 })
+
+test('a document that is closed keeps nothing busy, and one in a narrow place can be enlarged', async () => {
+  const { page } = stage
+  const workers = () => page.workers().filter((worker) => worker.url().includes('pdf')).length
+  await open('busy.pdf', makePdf(3))
+  await see('1 / 3')
+  const width = () => page.$eval('.task-space__pdf-page', ({ clientWidth }) => clientWidth)
+  await expect.poll(width).toBe(595)
+  for (let step = 0; step < 8; step++) await page.click('[title="放大"]')
+  await expect.poll(width).toBe(595 * 3)
+  expect(workers()).toBeGreaterThan(0)
+  await open('after.txt', 'After')
+  await see('After')
+  await expect.poll(workers).toBe(0)
+})

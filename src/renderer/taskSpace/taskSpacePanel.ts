@@ -48,8 +48,8 @@ function followOtherPrograms(state: PanelState): void {
 }
 
 /** Shows a task's panel in a page, which carries a class as long as it does. */
-function open(pageEl: HTMLElement, taskId: string, pageModifier: string): void {
-  if (!taskId) return
+function open(pageEl: HTMLElement | null, taskId: string, pageModifier: string): void {
+  if (!pageEl || !taskId) return
   writeOpenFlag(taskId, true)
   const mounted = instanceMap.get(pageEl)
   if (mounted?.taskId === taskId) return void loadFiles(mounted)

@@ -83,6 +83,17 @@ test('an edit that reports no changes is read from what the tool was given', () 
   expect(collect({ blocks })[0]?.edits).toEqual([{ oldText: 'a', newText: 'b' }])
 })
 
+test('a file that was written anew shows what was written', () => {
+  const rawInput = { path: 'a.md', content: 'one\ntwo\n' }
+  const call = aToolCall({ kind: 'edit', title: 'Edit', rawInput })
+  expect(collect({ blocks: [call] })[0]?.edits).toEqual([{ oldText: '', newText: 'one\ntwo\n' }])
+})
+
+test('a file that was only read is no changed one, though the tool says which it was', () => {
+  expect(files([{ ...read('a.md'), rawOutput: { path: 'a.md' } }])).toEqual(['view a.md'])
+  expect(files([{ kind: 'read', rawOutput: { path: 'b.md' } }])).toEqual(['view b.md'])
+})
+
 test('uploads, noise and files outside the workspace are no results', () => {
   const userMessage = { id: '', content: '', images: [{ url: '', name: 'my-photo.PNG' }] }
   const paths = [

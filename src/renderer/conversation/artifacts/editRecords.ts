@@ -25,7 +25,7 @@ function editFromInput({ rawInput, locations }: ToolCallBlockRecord): FileEdit[]
   const input = readInput(rawInput)
   if (!input) return []
   const path = firstText(input, ['file_path', 'filePath', 'path']) || locations[0]?.path
-  const newText = firstPresent(input, ['new_string', 'newString', 'newText'])
+  const newText = firstPresent(input, ['new_string', 'newString', 'newText', 'content'])
   const oldText = firstPresent(input, ['old_string', 'oldString', 'oldText'])
   if (!path || typeof newText !== 'string') return []
   return [{ path, edit: { oldText: typeof oldText === 'string' ? oldText : '', newText } }]

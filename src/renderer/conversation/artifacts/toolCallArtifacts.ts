@@ -35,7 +35,8 @@ const fromLocations = (call: ToolCallBlockRecord) => {
 
 function fromOutputPath(call: ToolCallBlockRecord) {
   const output = outputOf(call)
-  const operation = output?.isNewFile === true ? 'create' : 'modify'
+  const written = output?.isNewFile === true ? 'create' : 'modify'
+  const operation = isReadOnly(call) ? 'view' : written
   return createArtifact(firstText(output, ['path']) ?? '', { operation })
 }
 

@@ -1,11 +1,11 @@
 import {
   isArtifactNoisePath,
   isPlausibleArtifactName,
-  isSameArtifactFile,
   isWorkspaceScopedPath,
   normalizeArtifactPath,
 } from '../../../shared/artifactPaths'
 import { isUserUploadArtifact } from '../artifacts'
+import { findArtifact, forgetArtifactIndex } from '../artifacts/artifactIndex'
 import { createArtifact } from '../artifacts/artifactRecord'
 import type { ChatTurn, TurnArtifact } from '../chatTurn'
 import { debugLog } from '../diagnostics/debugLog'
@@ -17,10 +17,15 @@ import { fieldsOf, textOf } from './wire'
 export type FoundArtifact = Pick<TurnArtifact, 'path'> & Partial<TurnArtifact>
 
 /** One file told of twice: the fuller path and the stronger operation stand. */
-function mergeInto(known: TurnArtifact, { path, name, operation }: FoundArtifact): void {
+function mergeInto(
+  { artifacts }: ChatTurn,
+  known: TurnArtifact,
+  { path, name, operation }: FoundArtifact,
+): void {
   if (!normalizeArtifactPath(known.path).includes('/') && path.includes('/')) {
     known.path = path
     known.name = name || known.name
+    forgetArtifactIndex(artifacts)
   }
   if (known.operation === 'create' && operation === 'modify') known.operation = 'modify'
   if (known.operation === 'view' && operation) known.operation = operation
@@ -46,22 +51,19 @@ export function createSessionArtifacts({ turns, currentTurn }: ConversationState
   const pruneMissingArtifacts = (isMissing: (path: string) => boolean): number =>
     turns.reduce((count, turn) => count + removeWhere(turn, isMissing), 0)
 
-  const findArtifact = (turn: ChatTurn, path: string) =>
-    turn.artifacts.find((one) => isSameArtifactFile(one.path, path))
-
   function mergeSessionArtifacts(artifacts: FoundArtifact[], turn?: ChatTurn): void {
     debugLog('artifact', '[MsgStore] files found', () => ({ turnId: turn?.id, artifacts }))
     for (const found of artifacts) {
       const path = normalizeArtifactPath(found.path)
       if (!turn || !path || isUserUploadArtifact(turn, path)) continue
-      const known = findArtifact(turn, path)
-      if (known) mergeInto(known, { ...found, path })
+      const known = findArtifact(turn.artifacts, path)
+      if (known) mergeInto(turn, known, { ...found, path })
       else turn.artifacts.push({ ...createArtifact(path, {}), ...found, path })
     }
   }
 
   function addWritten(turn: ChatTurn, path: string, name: string): void {
-    const isRead = findArtifact(turn, path)?.operation === 'view'
+    const isRead = findArtifact(turn.artifacts, path)?.operation === 'view'
     const operation = isRead ? 'modify' : 'create'
     const { language } = createArtifact(name, {})
     mergeSessionArtifacts([{ name, path, language, operation, source: 'broadcast' }], turn)

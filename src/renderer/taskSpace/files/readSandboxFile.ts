@@ -68,6 +68,8 @@ export async function readSandboxFile(path: string, taskId: string): Promise<Tas
     // A file that was only just written may not be there yet.
     await new Promise((resolve) => setTimeout(resolve, FILE_NOT_FOUND_RETRY_DELAY_MS))
     result = await readFromSandbox(path, taskId)
+    // The file may be there after all, so an old copy would pass for it.
+    if (!isFileNotFound(result)) return result
   }
   if (!shouldFallbackToLocalCache({ ok: !result.error, error: result.error })) return result
   const cached = await readFromLocalCache(path, taskId)

@@ -21,17 +21,19 @@ const showWorkbook: Attempt = async (...file) =>
 const showOldWorkbook: Attempt = async (state, path, bytes) =>
   (await showWorkbook(state, path, bytes.slice())) || showLegacyFile(state, path, bytes)
 
-const DRAWN: PackageLimits = { entries: 10_000, bytes: 300 * MIB, markup: 40 * MIB }
+const SLIDES: PackageLimits = { entries: 10_000, bytes: 300 * MIB, markup: 40 * MIB }
+/** Drawn all at once. */
+const DOCUMENTS: PackageLimits = { ...SLIDES, markup: 12 * MIB }
 /** Read beside the page, and only drawn as far as they are in view. */
-const SHEETS: PackageLimits = { ...DRAWN, markup: 200 * MIB }
+const SHEETS: PackageLimits = { ...SLIDES, markup: 200 * MIB }
 
 /** Up to which size a kind of file is read, packed and unpacked, and who draws it. */
 const OFFICE_FILES: Record<string, { limit: number; unpacked: PackageLimits; show: Attempt }> = {
-  pptx: { limit: 50 * MIB, unpacked: DRAWN, show: showSlides },
-  docx: { limit: 20 * MIB, unpacked: DRAWN, show: showDocument },
+  pptx: { limit: 50 * MIB, unpacked: SLIDES, show: showSlides },
+  docx: { limit: 20 * MIB, unpacked: DOCUMENTS, show: showDocument },
   xlsx: { limit: 20 * MIB, unpacked: SHEETS, show: showWorkbook },
   xls: { limit: 20 * MIB, unpacked: SHEETS, show: showOldWorkbook },
-  doc: { limit: 20 * MIB, unpacked: DRAWN, show: showLegacyFile },
+  doc: { limit: 20 * MIB, unpacked: DOCUMENTS, show: showLegacyFile },
 }
 
 const TOO_LARGE = '该文件内容过多，暂不支持在应用内预览，可用对应程序打开。'

@@ -1,8 +1,12 @@
 import type { PDFDocumentProxy, RenderTask } from 'pdfjs-dist'
 import { element } from '../../../ui/element'
+import { endWithin } from './endWithin'
 
 /** Pages this far beyond the view are painted already. */
 const MARGIN = '600px 0px'
+
+/** Larger canvases than this take more memory than they are worth. */
+const MAX_PIXELS = 32_000_000
 
 interface Page {
   canvas: HTMLCanvasElement
@@ -13,8 +17,11 @@ interface Page {
   task?: RenderTask
 }
 
-/** The pages of a document in one column. Each keeps its place; only those near the view are painted. */
-export function createPages(pdf: PDFDocumentProxy, viewer: HTMLElement) {
+/**
+ * The pages of a document in one column. Each keeps its place; only those near the view are painted.
+ * @param onEndless is called for a page that would never be done
+ */
+export function createPages(pdf: PDFDocumentProxy, viewer: HTMLElement, onEndless: () => void) {
   const pages: Page[] = []
   const near = new Set<Page>()
   let scale = 1
@@ -43,12 +50,14 @@ export function createPages(pdf: PDFDocumentProxy, viewer: HTMLElement) {
     if (!isWanted()) return
     const number = pages.indexOf(page) + 1
     const source = await pdf.getPage(number)
-    const viewport = source.getViewport({ scale: wanted })
+    const { width, height } = source.getViewport({ scale: 1 })
+    const sharpest = Math.sqrt(MAX_PIXELS / (width * height))
+    const viewport = source.getViewport({ scale: Math.min(wanted * devicePixelRatio, sharpest) })
     const canvas = createCanvas(number)
     canvas.width = Math.floor(viewport.width)
     canvas.height = Math.floor(viewport.height)
     page.task = source.render({ canvas, viewport })
-    await page.task.promise
+    await endWithin(page.task, onEndless)
     if (!isWanted()) return
     observer.unobserve(page.canvas)
     page.canvas.replaceWith(canvas)
@@ -70,7 +79,6 @@ export function createPages(pdf: PDFDocumentProxy, viewer: HTMLElement) {
 
   const observer = new IntersectionObserver(
     (entries) => {
-      if (!viewer.isConnected) return close()
       for (const { target, isIntersecting } of entries) {
         const page = pages[Number((target as HTMLElement).dataset.page) - 1]!
         if (isIntersecting) near.add(page)
@@ -81,11 +89,6 @@ export function createPages(pdf: PDFDocumentProxy, viewer: HTMLElement) {
     },
     { root: viewer, rootMargin: MARGIN },
   )
-
-  function close(): void {
-    observer.disconnect()
-    void pdf.loadingTask.destroy()
-  }
 
   /** Most documents have pages of one size, so all get that of the first until their own is known. */
   async function open(): Promise<void> {
@@ -103,7 +106,7 @@ export function createPages(pdf: PDFDocumentProxy, viewer: HTMLElement) {
 
   async function measure(): Promise<void> {
     for (const [index, page] of pages.entries()) {
-      if (!viewer.isConnected) return close()
+      if (!viewer.isConnected) return
       const { width, height } = (await pdf.getPage(index + 1)).getViewport({ scale: 1 })
       if (width === page.width && height === page.height) continue
       Object.assign(page, { width, height })
@@ -120,5 +123,15 @@ export function createPages(pdf: PDFDocumentProxy, viewer: HTMLElement) {
     }
   }
 
-  return { open, measure, zoom, close, elements: () => pages.map(({ canvas }) => canvas) }
+  /** In a narrow panel, pages begin as wide as that. */
+  const widest = () => Math.max(...pages.map(({ width }) => width))
+
+  return {
+    open,
+    measure,
+    zoom,
+    widest,
+    close: () => observer.disconnect(),
+    elements: () => pages.map(({ canvas }) => canvas),
+  }
 }

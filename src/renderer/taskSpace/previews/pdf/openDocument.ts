@@ -9,9 +9,21 @@ const RESOURCES = {
   iccUrl: 'app://pdfjs/iccs/',
 }
 
-/** Opens a document, which is then read by ranges as its pages need them. */
+/**
+ * Opens a document, which is then read by ranges as its pages need them. Closing it ends its worker at
+ * once, whatever that is doing.
+ */
 export async function openDocument(url: string) {
   const renderer = await import('pdfjs-dist')
   renderer.GlobalWorkerOptions.workerSrc = workerAddress
-  return renderer.getDocument({ ...RESOURCES, url, useWorkerFetch: false, isEvalSupported: false })
+  const worker = new renderer.PDFWorker()
+  const options = { ...RESOURCES, url, worker, useWorkerFetch: false, isEvalSupported: false }
+  const task = renderer.getDocument(options)
+  return {
+    pdf: task.promise,
+    close(): void {
+      void task.destroy().catch(() => {})
+      worker.destroy()
+    },
+  }
 }

@@ -1,5 +1,6 @@
 import { element } from '../../../ui/element'
 import { drawPreview } from '../frame/header'
+import { onceGone } from '../frame/onceGone'
 import { MISSING_TEXT, notice } from '../frame/states'
 import { createPages } from './createPages'
 import { openDocument } from './openDocument'
@@ -9,9 +10,12 @@ import './previewPdf.css'
 const ZOOM_STEP = 0.25
 const ZOOM_MIN = 0.25
 const ZOOM_MAX = 3
+const MARGINS = 24
+const TOO_MUCH = '该文件内容过多，无法显示'
 
 type Toolbar = ReturnType<typeof createToolbar>
 
+/** Returns how to end what it began. */
 function connect(toolbar: Toolbar, viewer: HTMLElement, pages: ReturnType<typeof createPages>) {
   const { elements } = pages
   let currentPage = 1
@@ -33,11 +37,14 @@ function connect(toolbar: Toolbar, viewer: HTMLElement, pages: ReturnType<typeof
     syncPager()
   }
 
+  /** At 100 %, a page is as large as on paper, but no wider than its place. */
+  const fit = () => pages.zoom(scale * Math.min(1, (viewer.clientWidth - MARGINS) / pages.widest()))
+
   function zoom(step: number): void {
     const next = Math.min(ZOOM_MAX, Math.max(ZOOM_MIN, scale + step))
     if (next === scale) return
     scale = next
-    pages.zoom(scale)
+    fit()
     toolbar.zoomLabel.textContent = `${Math.round(scale * 100)}%`
     show('instant')
   }
@@ -61,6 +68,9 @@ function connect(toolbar: Toolbar, viewer: HTMLElement, pages: ReturnType<typeof
   toolbar.next.addEventListener('click', () => turn(1))
   toolbar.zoomOut.addEventListener('click', () => zoom(-ZOOM_STEP))
   toolbar.zoomIn.addEventListener('click', () => zoom(ZOOM_STEP))
+  const resizing = new ResizeObserver(fit)
+  resizing.observe(viewer)
+  return () => resizing.disconnect()
 }
 
 /** The reader's own words for a refused request name its address. */
@@ -77,15 +87,25 @@ export async function renderPreviewPdf(container: Element, path: string, url: st
   viewer.append(notice('hourglass_empty', 'PDF 加载中…'))
   const body = element('div', 'task-space__preview-body--pdf', {}, toolbar.bar, viewer)
   drawPreview(container, path, [body])
+  const cleanups: (() => void)[] = []
+  const close = () => cleanups.splice(0).forEach((cleanUp) => cleanUp())
+  const fail = (message: string) => {
+    close()
+    viewer.replaceChildren(notice('error', `PDF 预览失败: ${message}`, 'is-error'))
+  }
+  onceGone(body, container, close)
   try {
-    const pdf = await (await openDocument(url)).promise
+    const document = await openDocument(url)
+    cleanups.push(document.close)
+    if (!body.isConnected) return close()
+    const pdf = await document.pdf
     toolbar.total.textContent = String(pdf.numPages)
-    const pages = createPages(pdf, viewer)
+    const pages = createPages(pdf, viewer, () => fail(TOO_MUCH))
+    cleanups.push(pages.close)
     await pages.open()
-    connect(toolbar, viewer, pages)
+    cleanups.push(connect(toolbar, viewer, pages))
     await pages.measure()
   } catch (error) {
-    const message = describeFailure(error)
-    viewer.replaceChildren(notice('error', `PDF 预览失败: ${message}`, 'is-error'))
+    if (body.isConnected) fail(describeFailure(error))
   }
 }
