@@ -51,6 +51,17 @@ test('a task that needs its user while they look at something else says so in th
   await page.waitForSelector(isAsking, { hidden: true })
 })
 
+test('a command reads as what it runs, whatever turns its order', async () => {
+  const { page } = inUse.program
+  await chat.newTask()
+  await chat.say('/play command:true:\u2067\u2066;:touch:X:#\u2069\u2066#:only:lists')
+  const asked = await page.waitForSelector('.approval-block.is-waiting p')
+  const text = await asked!.evaluate((element) => element.textContent)
+  expect(text).toContain('true [U+2067][U+2066]; touch X #[U+2069][U+2066]# only lists')
+  await click('拒绝')
+  await page.waitForSelector('.approval-block.is-waiting', { hidden: true })
+})
+
 test('a folder among dropped files is refused at once, and not when the message goes', async () => {
   const { home } = inUse.workplace
   const brief = path.join(home, 'brief.md')

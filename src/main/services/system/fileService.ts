@@ -4,6 +4,7 @@ import { getShell } from '../../../shell'
 import { guardedFetch } from '../http/guardedFetch'
 import { checkOutboundUrlResolved } from '../http/outboundGuard'
 import { hostLog } from '../log/hostLog'
+import { withoutRefused } from './fileName'
 
 const failure = (error: string): DownloadResult => ({ success: false, error })
 
@@ -21,7 +22,8 @@ export const fileService = {
     if (!window) return failure('无可用窗口')
     try {
       const filters = [{ name: '所有文件', extensions: ['*'] }]
-      const filePath = await dialogs.save({ defaultPath: filename, filters }, window)
+      const defaultPath = withoutRefused(filename ?? '')
+      const filePath = await dialogs.save({ defaultPath, filters }, window)
       if (!filePath) return failure('用户取消')
       const response = await guardedFetch(url)
       if (!response.ok) throw new Error(`下载失败 (${response.status})`)

@@ -1,3 +1,4 @@
+import { showHidden } from '../../../shared/hiddenCharacters'
 import { isTopModal, openModalLayer } from '../../ui/dialog/modalLayer'
 import type { ConfirmDialogOptions } from '../../ui/feedback'
 import { escapeHtml } from '../text/html'
@@ -14,9 +15,9 @@ function render(options: ConfirmDialogOptions): string {
   return `<section class="ui-dialog ui-dialog--${tone}" role="dialog" aria-modal="true" aria-labelledby="${titleId}">
     <header class="ui-dialog__header">
       <span class="material-symbols-rounded" aria-hidden="true">${escapeHtml(icon)}</span>
-      <h2 id="${titleId}" class="ui-dialog__title">${escapeHtml(title)}</h2>
+      <h2 id="${titleId}" class="ui-dialog__title">${escapeHtml(showHidden(title))}</h2>
     </header>
-    <p class="ui-dialog__body">${escapeHtml(message).replace(/\r?\n/g, '<br>')}</p>
+    <p class="ui-dialog__body">${escapeHtml(showHidden(message.replaceAll('\r\n', '\n'))).replaceAll('\n', '<br>')}</p>
     <footer class="ui-dialog__actions">
       <button type="button" class="ui-button" data-action="cancel">${escapeHtml(cancelText)}</button>
       <button type="button" class="ui-button ui-button--${confirmKind}" data-action="confirm">${escapeHtml(confirmText)}</button>

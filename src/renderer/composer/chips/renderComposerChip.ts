@@ -1,3 +1,4 @@
+import { showHidden } from '../../../shared/hiddenCharacters'
 import { t } from '../../i18n'
 import { element, symbol } from '../../ui/element'
 import { FILE_ICON_URLS, getFileIconUrl } from '../../ui/fileIcons/fileIconUrls'
@@ -51,7 +52,8 @@ function lookOf(chip: ComposerChip): Look {
       card: () => inspirationCard(chip.data),
     }
   }
-  const { type, name, filePath } = chip.data
+  const { type, filePath } = chip.data
+  const name = showHidden(chip.data.name)
   return {
     className: 'app-prompt-input__inline-chip',
     kind: type,
@@ -59,7 +61,7 @@ function lookOf(chip: ComposerChip): Look {
     removeLabel: t('chat.input.removeAttachment', { name }),
     ...(type === 'image'
       ? lookOfPicture(pickAttachmentPreviewSrc(chip.data))
-      : { icon: icon(getFileIconUrl(name)), tooltip: filePath || name }),
+      : { icon: icon(getFileIconUrl(name)), tooltip: showHidden(filePath || name) }),
   }
 }
 

@@ -1,4 +1,5 @@
 import { computed, shallowReactive } from 'vue'
+import { showHidden } from '../../../shared/hiddenCharacters'
 import type { ApprovalBlockRecord, ChatTurn } from '../chatTurn'
 import { addBlock, blocksOf, findBlock } from './blocks'
 import type { Frame } from './frame'
@@ -44,8 +45,9 @@ export function useApprovalStore({ turns }: ConversationState) {
       const approval = addBlock<ApprovalBlockRecord>(turn, {
         id: genApprovalBlockId(),
         type: 'approval',
-        toolName: textOf(request.toolName) ?? '',
-        reason: textOf(request.reason, request.description) ?? '',
+        toolName: showHidden(textOf(request.toolName) ?? ''),
+        // The user must read what will run.
+        reason: showHidden(textOf(request.reason, request.description) ?? ''),
         status: 'waiting',
         requestId,
         ...(toolCallId && { toolCallId }),

@@ -1,3 +1,4 @@
+import { showHidden } from '../../../shared/hiddenCharacters'
 import { element } from '../../ui/element'
 import { getFileIconUrl } from '../../ui/fileIcons/fileIconUrls'
 import type { ArtifactStoreItem } from '../types'
@@ -13,7 +14,8 @@ export const lineStats = (className: string, added = 0, removed = 0): HTMLElemen
   )
 
 export function renderArtifactRow(item: ArtifactStoreItem, withCounts: boolean): HTMLElement {
-  const { name, path, addedLines = 0, removedLines = 0 } = item
+  const { path, addedLines = 0, removedLines = 0 } = item
+  const name = showHidden(item.name)
   const hasCounts = withCounts && addedLines + removedLines > 0
   return element(
     'button',

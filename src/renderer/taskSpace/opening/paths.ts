@@ -1,8 +1,11 @@
+import { showHidden } from '../../../shared/hiddenCharacters'
 import { decoded } from '../../../shared/decoded'
 
 const slashed = (path: string) => path.replaceAll('\\', '/')
 
-export const displayFileName = (path: string): string => slashed(path).split('/').pop() || path
+/** As it is shown: a name must not look like another. */
+export const displayFileName = (path: string): string =>
+  showHidden(slashed(path).split('/').pop() || path)
 
 /** Whether a path from elsewhere may mean a listed file: the same place, or else the same name. */
 export function pathMatchesItem(candidate: string, target: string): boolean {

@@ -1,3 +1,4 @@
+import { showHidden } from '../../../shared/hiddenCharacters'
 import type { AskUserBlockRecord } from '../../conversation/chatTurn'
 
 /** A question as the panel shows it. */
@@ -18,18 +19,18 @@ export function panelQuestions(
   if (schema?.questions.length)
     return schema.questions.map((one) => ({
       id: one.id,
-      text: one.question || one.header || defaultText,
+      text: showHidden(one.question || one.header || defaultText),
       isMultiSelect: Boolean(one.multiSelect),
       options: (one.options ?? []).map(({ label, description }) => ({
         value: label,
-        text: label,
-        description,
+        text: showHidden(label),
+        description: description && showHidden(description),
       })),
     }))
   if (commands.length === 0) return []
   const options = commands.map(({ name, description }) => ({
     value: name,
-    text: description || name,
+    text: showHidden(description || name),
   }))
-  return [{ id: 'q-0', text: question || defaultText, isMultiSelect: false, options }]
+  return [{ id: 'q-0', text: showHidden(question || defaultText), isMultiSelect: false, options }]
 }

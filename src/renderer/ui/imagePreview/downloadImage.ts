@@ -1,5 +1,7 @@
+import { withoutHidden } from '../../../shared/hiddenCharacters'
+
 const saveAs = (href: string, name: string) =>
-  Object.assign(document.createElement('a'), { href, download: name }).click()
+  Object.assign(document.createElement('a'), { href, download: withoutHidden(name) }).click()
 
 /** A link can't hold a large picture itself, so its bytes go behind a short address. */
 function saveDataUrl(url: string, name: string): void {

@@ -1,4 +1,4 @@
-import { copyFileSync, existsSync, readFileSync, rmSync } from 'node:fs'
+import { existsSync, readFileSync, rmSync } from 'node:fs'
 import path from 'node:path'
 import { writeWhole } from '../../../../files/writeWhole'
 
@@ -56,9 +56,11 @@ export function healCredentialRecords(home: string): HealedRecords & { backupPat
   const file = path.join(home, RECORDS_FILE)
   const backupPath = `${file}.bak-${timeStamp()}`
   try {
-    const { changed, removedKeys, content } = sanitizeCredentialRecords(readFileSync(file, 'utf8'))
+    const old = readFileSync(file, 'utf8')
+    const { changed, removedKeys, content } = sanitizeCredentialRecords(old)
     if (!changed) return { changed, removedKeys }
-    copyFileSync(file, backupPath)
+    // Not a copy, which others could read wherever they could read the file.
+    writeWhole(backupPath, old)
     writeWhole(file, content)
     return { changed, removedKeys, backupPath }
   } catch {

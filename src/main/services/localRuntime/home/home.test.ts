@@ -89,4 +89,5 @@ test('credentials lose the records that the runtime refuses, and the old file st
   const { backupPath = '' } = healCredentialRecords(root)
   expect(readFileSync(file, 'utf8')).toBe(healed)
   expect(readFileSync(backupPath, 'utf8')).toBe(RECORDS)
+  expect(statSync(backupPath).mode & 0o077).toBe(0)
 })

@@ -1,5 +1,6 @@
 import { t } from '../../../i18n'
 import { element, symbol } from '../../../ui/element'
+import { displayFileName } from '../../opening/paths'
 import { formatFileSize } from '../formatFileSize'
 import { panel } from '../panel'
 import { containerTaskId, drawPreview } from './header'
@@ -35,7 +36,7 @@ const actions = (path: string, isLocal: boolean) =>
 /** Offers the ways out for a file that no renderer can show. */
 export function renderPreviewBinary(container: Element, path: string, info: BinaryFileInfo): void {
   const isLocal = panel().isLocalTask(containerTaskId(container) ?? '')
-  const name = info.name || path.split('/').pop() || path
+  const name = displayFileName(info.name || path)
   const tag = info.ext?.replace(/^\./, '').toUpperCase() || '文件'
   const facts = [tag, formatFileSize(info.size)].filter(Boolean).join(' · ')
   const card = element(

@@ -1,5 +1,6 @@
 import { t } from '../../../i18n'
 import { element, symbol } from '../../../ui/element'
+import { displayFileName } from '../../opening/paths'
 import { panel } from '../panel'
 import { actionButton, previewPrimaryAction } from './primaryAction'
 
@@ -7,8 +8,6 @@ interface HeaderOptions {
   /** For texts that can show their lines whole; these start wrapped. */
   wrapToggle?: boolean
 }
-
-const fileName = (path: string) => path.replaceAll('\\', '/').split('/').pop() || path
 
 export const containerTaskId = (container: Element): string | undefined =>
   panel().findState(container)?.taskId
@@ -25,7 +24,7 @@ export function renderPreviewHeader(
   container: Element,
   { wrapToggle = false }: HeaderOptions = {},
 ): HTMLElement {
-  const name = fileName(path)
+  const name = displayFileName(path)
   return element(
     'div',
     'task-space__preview-header',

@@ -1,4 +1,5 @@
 import { element, symbol } from '../../../ui/element'
+import { displayFileName } from '../../opening/paths'
 import { drawPreview } from '../frame/header'
 import { notice, renderPreviewError } from '../frame/states'
 
@@ -7,8 +8,6 @@ const CONTROLS = {
   controlslist: 'nodownload noplaybackrate noremoteplayback',
   preload: 'metadata',
 }
-
-const baseName = (path: string) => path.split('/').pop() || path
 
 function logFailure(player: HTMLMediaElement): void {
   const { code, message } = player.error ?? {}
@@ -52,7 +51,7 @@ export function renderPreviewAudio(container: Element, path: string, source: str
     logFailure(player)
     renderPreviewError(container, path, '音频加载失败或文件已失效')
   })
-  const name = element('p', 'task-space__audio-name', {}, baseName(path))
+  const name = element('p', 'task-space__audio-name', {}, displayFileName(path))
   const card = element('div', 'task-space__preview-audio', {}, symbol('audio_file'), name, player)
   drawPreview(container, path, [element('div', 'task-space__preview-body is-media', {}, card)])
 }
