@@ -17,13 +17,15 @@ export class ModelFailure extends Error {
 
 const TOO_LONG =
   /context[ _-]?(?:length|window|size|limit)|too long|input length|token (?:count|limit)|超长|上下文/i
-const UNPAID = /quota|billing|balance|credit|余额|欠费|额度/i
+const UNPAID = /quota|billing|(?<!load[ _-]?)balance(?!r)|credit|余额|欠费|额度/i
+/** Services also speak of quotas and bills where only too much was asked of them for the moment. */
+const MOMENTARY = /per[ _-]?(?:min|sec)|每(?:分钟|秒)|(?:in|after) [\d.]+ ?s/i
 /** Errors inside an answer have no status of their own. */
 const BUSY =
   /overload|rate.?limit|too many requests|unavailable|time.?out|timed out|internal|server.?error|busy|繁忙|稍后|\b5\d\d\b/i
 
 function kindOf(status: number | undefined, text: string): FailureKind {
-  if (UNPAID.test(text)) return 'final'
+  if (UNPAID.test(text) && !MOMENTARY.test(text)) return 'final'
   if (status === 429 || status === 408 || (status ?? 0) >= 500) return 'hiccup'
   if (TOO_LONG.test(text)) return 'too long'
   return status === undefined && BUSY.test(text) ? 'hiccup' : 'final'

@@ -4,9 +4,10 @@ import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { createAgent, WORKSPACE_TOOLS } from '..'
+import { createAgent } from '..'
 import type { AgentUpdate, Sign, Turn } from '..'
 import { receiveAttachments } from '../attachments/attachments'
+import { turnWith } from '../testing/turnWith'
 import { createWorkspace } from '../workspace'
 import { messagesFor } from './messages'
 
@@ -14,15 +15,24 @@ const KEY = 'sk-very-secret'
 const folder = mkdtempSync(path.join(tmpdir(), 'model-agent-'))
 const receive: Turn['receive'] = (prompt) =>
   receiveAttachments(prompt, createWorkspace(folder), new AbortController().signal)
+interface Answer {
+  refusal?: string
+  /** The service wants to be left alone for so many seconds. */
+  retryAfter?: number
+  deltas?: object[]
+  finish?: string
+  isCut?: boolean
+}
 /** What the endpoint answers to each request in turn, and what it was asked. */
-let answers: Array<{ refusal?: string; deltas?: object[]; finish?: string; isCut?: boolean }> = []
+let answers: Answer[] = []
 let asked: Array<{ messages: Array<Record<string, any>> }> = []
 
 const endpoint = createServer(async (request, response) => {
   let body = ''
   for await (const chunk of request) body += chunk
   asked.push(JSON.parse(body))
-  const { refusal, deltas = [], finish = 'stop', isCut } = answers.shift()!
+  const { refusal, retryAfter, deltas = [], finish = 'stop', isCut } = answers.shift()!
+  if (retryAfter) return response.writeHead(429, { 'retry-after': String(retryAfter) }).end()
   if (refusal !== undefined) return response.writeHead(403).end(refusal)
   for (const delta of deltas)
     response.write(`data: ${JSON.stringify({ choices: [{ delta }] })}\n\n`)
@@ -46,28 +56,8 @@ async function run(given: typeof answers, changes: Partial<Turn> = {}) {
     AGENT_MODEL: 'm',
   }
   const agent = createAgent(env, () => undefined)
-  const stopReason = await agent.run({
-    prompt: [{ type: 'text', text: 'Write a poem' }],
-    attachments: [],
-    history: [],
-    memory: { steps: [], add: () => {}, replace: () => {} },
-    sign: () => {},
-    systemPrompt: '',
-    situation: '',
-    model: 'm',
-    workspace: createWorkspace(folder),
-    tools: WORKSPACE_TOOLS,
-    signal: new AbortController().signal,
-    emit: (update) => void updates.push(update),
-    receive,
-    ask: async () => ({ 'q-0': 'short' }),
-    approve: async () => false,
-    file: () => {},
-    fail: () => {},
-    afterEnd: () => {},
-    forgetEnd: () => {},
-    ...changes,
-  })
+  const emit: Turn['emit'] = (update) => void updates.push(update)
+  const stopReason = await agent.run(turnWith(folder, { emit, receive, ...changes }))
   return { stopReason, updates, kinds: updates.map((update) => update.sessionUpdate) }
 }
 
@@ -166,6 +156,13 @@ test.each([
   const [partial, hint] = asked[1]!.messages.slice(-2)
   expect(partial).toEqual({ role: 'assistant', content: 'Half an' })
   expect(hint!.content).toMatch(/Go on exactly where/)
+})
+
+test('Stop ends the wait for a busy service', { timeout: 60_000 }, async () => {
+  const stop = new AbortController()
+  const turn = run([{ retryAfter: 200 }], { signal: stop.signal, sign: () => stop.abort() })
+  await expect(turn).rejects.toThrow('aborted')
+  expect(asked).toHaveLength(1)
 })
 
 const saidIn = (updates: AgentUpdate[]) =>

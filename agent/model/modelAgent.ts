@@ -3,9 +3,9 @@ import type { Output } from '../tools/tool'
 import { useTool } from '../tools/useTool'
 import type { Agent, StopReason, ToolRequest, Turn } from '../types'
 import { say, think } from '../updates'
-import { askPatiently } from './askPatiently'
 import { createBegunCalls } from './begunCalls'
 import { assistantMessage, picturesMessage, toolMessage } from './messages'
+import { createPatientModel } from './patientModel'
 import type { ModelSettings } from './settings'
 import { openTalk } from './talk'
 
@@ -52,10 +52,11 @@ export function createModelAgent(settings: ModelSettings): Agent {
   async function run(turn: Turn): Promise<StopReason> {
     const alive = signsOfLife(turn)
     const talk = await openTalk(turn, settings, alive)
+    const ask = createPatientModel(turn, settings, talk)
     const begun = createBegunCalls(turn)
     for (let round = 0; round < MAX_ROUNDS; round++) {
       const messageId = randomUUID()
-      const reply = await askPatiently(turn, settings, talk, {
+      const reply = await ask({
         text: (piece) => say(turn, piece, messageId),
         thought: (piece) => think(turn, piece),
         call: begun.begin,

@@ -1,0 +1,50 @@
+import type { Turn } from '../types'
+import { ModelFailure } from './failure'
+import { assistantMessage } from './messages'
+import { createPatience } from './patience'
+import type { Listener, ModelReply } from './reply'
+import type { ModelSettings } from './settings'
+import { streamAnswer } from './streamAnswer'
+import type { Talk } from './talk'
+
+const GO_ON =
+  '(The connection broke here. Go on exactly where you stopped, and repeat nothing. Calls that you had begun were not made.)'
+
+/** Asks a model step by step; after failures that pass again, and what was shown stays and goes on. */
+export function createPatientModel(turn: Turn, settings: ModelSettings, talk: Talk) {
+  let wasHeard = false
+
+  return async (listener: Listener): Promise<ModelReply> => {
+    const wait = createPatience(turn)
+    let wasShortened = false
+    for (;;) {
+      let shown = ''
+      const heard: Listener = {
+        ...listener,
+        text(piece) {
+          shown += piece
+          listener.text(piece)
+        },
+        alive() {
+          wasHeard = true
+          listener.alive()
+        },
+      }
+      try {
+        const contextWindow = talk.window()
+        const reply = await streamAnswer({ ...settings, contextWindow }, await talk.next(), heard)
+        talk.learn(reply.readTokens)
+        return reply
+      } catch (error) {
+        turn.signal.throwIfAborted()
+        if (!(error instanceof ModelFailure)) throw error
+        if (shown.trim())
+          talk.add(assistantMessage(shown, [], []), { role: 'user', content: GO_ON })
+        if (error.kind === 'too long' && !wasShortened) {
+          wasShortened = true
+          talk.learnLimit(error.message)
+        } else await wait(error, wasHeard)
+      }
+    }
+  }
+}

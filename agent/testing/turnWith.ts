@@ -1,0 +1,27 @@
+import { WORKSPACE_TOOLS } from '..'
+import type { Turn } from '..'
+import { createWorkspace } from '../workspace'
+
+/** A turn in a folder, in which nobody listens and nothing happened before. */
+export const turnWith = (folder: string, changes: Partial<Turn> = {}): Turn => ({
+  prompt: [{ type: 'text', text: 'Write a poem' }],
+  attachments: [],
+  history: [],
+  memory: { steps: [], add: () => {}, replace: () => {} },
+  systemPrompt: '',
+  situation: '',
+  model: 'm',
+  workspace: createWorkspace(folder),
+  tools: WORKSPACE_TOOLS,
+  signal: new AbortController().signal,
+  emit: () => {},
+  sign: () => {},
+  receive: async () => [],
+  ask: async () => ({ 'q-0': 'short' }),
+  approve: async () => false,
+  file: () => {},
+  fail: () => {},
+  afterEnd: () => {},
+  forgetEnd: () => {},
+  ...changes,
+})
