@@ -40,6 +40,8 @@ export interface ServicesOptions {
   searchUrl?: string
 }
 
+const OWN_HOSTS = new Set(['127.0.0.1', 'localhost'])
+
 type Listening = Omit<Parameters<typeof serve>[0], 'hostname'>
 
 async function listen(options: Listening): Promise<ServerType> {
@@ -83,6 +85,11 @@ export async function startServices({
   const objects = createObjectStore(context)
 
   const app = new Hono()
+  app.use(async (c, next) => {
+    // Else a web page could reach them under a name of its own.
+    if (!OWN_HOSTS.has(new URL(c.req.url).hostname)) return c.text('unknown host', 421)
+    await next()
+  })
   app.use(async (c, next) => {
     if (c.req.path.startsWith('/control/')) return next()
     if (faults.current.delayMs) await wait(faults.current.delayMs)

@@ -1,3 +1,4 @@
+import { get } from 'node:http'
 import { beforeEach, expect, test } from 'vitest'
 import { startWorkplace } from '../testing/workplace'
 
@@ -21,6 +22,25 @@ test('a code signs in once, and the sign-in outlives a restart', async () => {
   await workplace.restart()
   const { body } = await userInfo(Token)
   expect(body).toMatchObject({ code: 0, data: { user_id: RoleList[0].UserId } })
+})
+
+test('a code can not be found by trying', async () => {
+  const phone = '13800000007'
+  const phone_code = await sendCode(phone)
+  const guess = (code: string) =>
+    post('/oauth2/login', { grant_type: 'phone', phone, phone_code: code, corp_code: '1001' })
+  for (let count = 0; count < 5; count++) await guess('000000')
+  expect((await guess(phone_code)).status).toBe(400)
+})
+
+test('nobody reaches the services under another name', async () => {
+  const { port } = new URL(workplace.origin())
+  const status = await new Promise((resolve) =>
+    get({ port, host: '127.0.0.1', headers: { host: `evil.test:${port}` } }, (response) =>
+      resolve(response.resume().statusCode),
+    ),
+  )
+  expect(status).toBe(421)
 })
 
 test.each([{}, { ticket: 'made-up' }, { ticket: 'made-up', rand_str: 'x' }])(

@@ -31,7 +31,7 @@ beforeAll(async () => {
   mkdirSync(shell.paths.app, { recursive: true })
   copyFileSync('config.json', path.join(shell.paths.app, 'config.json'))
   installShell(shell)
-  getAppConfig().apiUrl = apiUrl
+  Object.assign(getAppConfig(), { apiUrl, storageUrl: `${workplace.origin()}/storage` })
   setAuthEntry('qf_authData', { token, userInfo: { userId: 'u1' } })
   setSandboxAuthConfig({ getToken: async () => token, getEnterpriseId: async () => '' })
   setSandboxRequestConfig({ apiUrl, getToken: async () => token })
@@ -59,6 +59,7 @@ test('a web page gets an origin of its own, where all that lies beside it loads'
   ])
   const page = await answerSandboxFile(new Request(location))
   expect(await page.text()).toContain('stylesheet')
+  expect(page.headers.get('content-security-policy')).toMatch(/connect-src 'self' https:;/)
   const style = await answerSandboxFile(new Request(new URL('a.css', location)))
   expect([style.headers.get('content-type'), await style.text()]).toEqual([
     'text/css; charset=utf-8',
@@ -73,14 +74,14 @@ test('a web page gets an origin of its own, where all that lies beside it loads'
 
 test('a picture whose signature has run out is shown in a web page all the same', async () => {
   workplace.faults().set({ expiredAddresses: 1 })
-  const base64 = Buffer.from('picture').toString('base64')
+  const base64 = Buffer.from('GIF89a').toString('base64')
   const upload = { name: 'a.jpg', base64, authToken: token }
   const { url } = await promptAttachmentService.uploadToVambo(upload)
   expect((await fetch(url)).status).toBe(403)
   const html = (src: string) => `<img src="${src}"><img src="relative.png">`
   await write('a.html', html(url.replace('&', '&amp;')))
   expect(await (await ask(`${PAGE_HOST}/a.html`)).text()).toBe(
-    html(`data:image/jpeg;base64,${base64}`),
+    html(`data:image/gif;base64,${base64}`),
   )
 })
 

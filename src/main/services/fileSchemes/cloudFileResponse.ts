@@ -1,6 +1,7 @@
 import { isDataLinkReady } from '../sandbox/files/dataLink'
 import { openSandboxFileStream } from '../sandbox/files/dataPlane'
 import { knownSession } from '../sandbox/sessionRegistry'
+import { CLOUD_PAGE_POLICY } from '../tasks/localFiles/pagePolicy'
 import { inlineHtmlImageUrls } from './htmlImages/inlineHtmlImageUrls'
 import { createMediaCache } from './mediaCache'
 import type { Media } from './mediaCache'
@@ -18,6 +19,9 @@ const getOrFetchMedia = createMediaCache()
 
 /** All sessions share the address of their media: a page that opened there could read their files. */
 const NO_SCRIPTS = { 'content-security-policy': 'sandbox' }
+
+/** For what opens at its session's own address. */
+const OWN_PAGE = { 'content-security-policy': CLOUD_PAGE_POLICY }
 
 class UpstreamError extends Error {
   constructor(readonly status: number) {
@@ -92,8 +96,12 @@ export async function answerCloudFile(
     await upstream.body?.cancel()
     return upstreamFailure(upstream.status)
   }
-  if (!isPage) return streamOn(upstream, extension, place ? {} : NO_SCRIPTS)
+  if (!isPage) return streamOn(upstream, extension, place ? OWN_PAGE : NO_SCRIPTS)
   return new Response(await inlineHtmlImageUrls(await upstream.text()), {
-    headers: { 'content-type': 'text/html; charset=utf-8', 'x-content-type-options': 'nosniff' },
+    headers: {
+      'content-type': 'text/html; charset=utf-8',
+      'x-content-type-options': 'nosniff',
+      ...OWN_PAGE,
+    },
   })
 }

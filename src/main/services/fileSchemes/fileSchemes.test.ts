@@ -5,6 +5,10 @@ import { downloadAsDataUrl } from './htmlImages/downloadAsDataUrl'
 import { inlineHtmlImageUrls } from './htmlImages/inlineHtmlImageUrls'
 import { createMediaCache } from './mediaCache'
 
+vi.mock('../config/appConfig', () => ({
+  getAppConfig: () => ({ storageUrl: 'http://127.0.0.1:2/storage' }),
+}))
+
 const media = (size = 1) => ({ bytes: new Uint8Array(size), contentType: 'image/png' })
 
 test('fetches a picture once for everybody who asks, and again after ten minutes', async () => {
@@ -35,12 +39,11 @@ test('keeps the pictures that were used last, and none that is too large or fail
 })
 
 test('large pictures of web pages are not kept for ever', async () => {
-  configureOutboundGuard({ allowPrivateNetwork: true })
-  const picture = Buffer.alloc(25 * 1024 * 1024)
+  const picture = Buffer.alloc(25 * 1024 * 1024, 'GIF89a')
   const fetched = vi
     .spyOn(globalThis, 'fetch')
     .mockImplementation(async () => new Response(picture))
-  for (const name of ['a', 'a', 'b', 'b', 'a']) await downloadAsDataUrl(`http://127.0.0.1/${name}`)
+  for (const name of ['a', 'a', 'b', 'b', 'a']) await downloadAsDataUrl(`http://1.1.1.1/${name}`)
   expect(fetched.mock.calls.map(([url]) => String(url).at(-1))).toEqual(['a', 'b', 'a'])
 })
 
@@ -64,9 +67,18 @@ test('a page of nothing but unfinished tags takes no longer than another', () =>
 })
 
 test('a web page can not have the host ask for addresses inside the network', async () => {
-  const fetched = vi.spyOn(globalThis, 'fetch')
-  configureOutboundGuard({ allowPrivateNetwork: false })
-  const html = '<img src="http://127.0.0.1:1/router.png">'
+  const location = 'http://127.0.0.1:1/router.png'
+  const fetched = vi
+    .spyOn(globalThis, 'fetch')
+    .mockImplementation(async () => new Response(null, { status: 302, headers: { location } }))
+  configureOutboundGuard({ allowPrivateNetwork: true })
+  const html = `<img src="${location}"><img src="http://1.1.1.1/leads-there.png">`
   expect(await inlineHtmlImageUrls(html)).toBe(html)
-  expect(fetched).not.toHaveBeenCalled()
+  expect(fetched.mock.calls.map(([url]) => url)).toEqual(['http://1.1.1.1/leads-there.png'])
+})
+
+test('a web page gets no text in place of a picture', async () => {
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async () => new Response('{"secret":1}'))
+  const html = '<img src="http://1.1.1.1/a.png">'
+  expect(await inlineHtmlImageUrls(html)).toBe(html)
 })

@@ -62,7 +62,7 @@ function isBlockedResolvedIp(address: string): boolean {
 }
 
 /** Judges an address by its text alone. */
-export function checkOutboundUrl(url: string): GuardResult {
+export function checkOutboundUrl(url: string, allowsPrivate = allowPrivateNetwork): GuardResult {
   if (!url || typeof url !== 'string') return refuse('请求 URL 为空')
   if (!URL.canParse(url)) return refuse('非法的请求 URL')
   const { protocol, hostname } = new URL(url)
@@ -72,7 +72,7 @@ export function checkOutboundUrl(url: string): GuardResult {
   if (BLOCKED_HOSTNAMES.has(host)) return refuse(`禁止访问云元数据 / 内部服务地址: ${host}`)
   const literal = classifyLiteralIp(host)
   if (literal === 'blocked') return refuse(`禁止访问链路本地 / 元数据 / 保留地址: ${host}`)
-  if (allowPrivateNetwork) return { ok: true }
+  if (allowsPrivate) return { ok: true }
   if (literal === 'private') return refuse(`禁止访问回环 / 私网地址: ${host}`)
   return isLocalhostName(host) ? refuse(`禁止访问本机地址: ${host}`) : { ok: true }
 }
@@ -86,5 +86,16 @@ export async function checkOutboundUrlResolved(url: string): Promise<GuardResult
   // A name that does not resolve fails by itself when the request is sent.
   const addresses = await lookup(host, { all: true, verbatim: true }).catch(() => [])
   const hit = addresses.find(({ address }) => isBlockedResolvedIp(address))
+  return hit ? refuse(`域名 ${host} 解析到被禁止的地址 ${hit.address}`) : result
+}
+
+/** For addresses that an agent wrote: only the public network will do, in every build. */
+export async function checkPublicUrl(url: string): Promise<GuardResult> {
+  const result = checkOutboundUrl(url, false)
+  if (!result.ok) return result
+  const host = normalizeHostname(new URL(url).hostname)
+  if (classifyLiteralIp(host)) return result
+  const addresses = await lookup(host, { all: true, verbatim: true }).catch(() => [])
+  const hit = addresses.find(({ address }) => classifyLiteralIp(address) !== 'public')
   return hit ? refuse(`域名 ${host} 解析到被禁止的地址 ${hit.address}`) : result
 }

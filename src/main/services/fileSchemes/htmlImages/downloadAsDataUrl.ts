@@ -1,16 +1,13 @@
-import { IMAGE_TYPES } from '../../../../shared/imageTypes'
+import { detectImageMediaTypeBySignature } from '../../../../shared/imageSignature'
 import { getCurrentToken } from '../../auth/signedIn'
-import { mainHttpRequest } from '../../http/mainHttpRequest'
-import { checkOutboundUrlResolved } from '../../http/outboundGuard'
+import { getAppConfig } from '../../config/appConfig'
+import { checkPublicUrl } from '../../http/outboundGuard'
+import { followRedirects } from '../../http/redirects'
+import { hostLog } from '../../log/hostLog'
 import { isVamboSignedUrl, resignVamboUrl } from './resignVamboUrl'
 
 const CACHE_MAX_ENTRIES = 200
 const CACHE_MAX_LENGTH = 64 * 1024 * 1024
-
-const TYPES: Record<string, string | undefined> = { ...IMAGE_TYPES, avif: 'image/avif' }
-
-const mimeFromUrl = (url: string) =>
-  TYPES[url.split(/[?#]/)[0]!.split('.').pop()!.toLowerCase()] ?? 'image/png'
 
 const dataUrlCache = new Map<string, string>()
 let cachedLength = 0
@@ -24,18 +21,24 @@ function keep(url: string, dataUrl: string): void {
   dataUrlCache.set(url, dataUrl)
 }
 
-/** The address stands in a page of the agent's, which may name anything. */
-async function request(url: string): Promise<{ status: number; body: string }> {
-  const check = await checkOutboundUrlResolved(url)
-  if (!check.ok) return { status: 0, body: '' }
-  const { status, data } = await mainHttpRequest<string>({
-    url,
-    method: 'GET',
-    responseType: 'base64',
-    timeoutMs: 10_000,
-    label: 'html-image',
-  })
-  return { status, body: typeof data === 'string' ? data : '' }
+/** The address stands in a page of the agent's, which may name anything; only the storage may be near. */
+async function judge(url: string): Promise<void> {
+  const storage = `${getAppConfig().storageUrl?.replace(/\/$/, '')}/`
+  if (new URL(url).href.startsWith(storage)) return
+  const check = await checkPublicUrl(url)
+  if (!check.ok) throw new Error(check.reason)
+}
+
+async function request(url: string): Promise<{ status: number; bytes: Buffer }> {
+  try {
+    await judge(url)
+    const signal = AbortSignal.timeout(10_000)
+    const response = await followRedirects({ url, method: 'GET', headers: {} }, judge, signal)
+    return { status: response.status, bytes: Buffer.from(await response.arrayBuffer()) }
+  } catch (error) {
+    hostLog.warn('[html-image]', (error as Error).message)
+    return { status: 0, bytes: Buffer.alloc(0) }
+  }
 }
 
 /** The picture as text, or an empty one when it can't be fetched. */
@@ -49,8 +52,10 @@ export async function downloadAsDataUrl(url: string): Promise<string> {
     const resigned = await resignVamboUrl(source)
     if (resigned && resigned !== source) answer = await request((source = resigned))
   }
-  if (answer.status < 200 || answer.status > 299 || !answer.body) return ''
-  const dataUrl = `data:${mimeFromUrl(source)};base64,${answer.body}`
+  // Anything else would tell the page what it may not read itself.
+  const type = detectImageMediaTypeBySignature(answer.bytes)
+  if (answer.status < 200 || answer.status > 299 || !type) return ''
+  const dataUrl = `data:${type};base64,${answer.bytes.toString('base64')}`
   keep(url, dataUrl)
   return dataUrl
 }

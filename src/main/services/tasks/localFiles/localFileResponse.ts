@@ -1,22 +1,9 @@
 import { Readable } from 'node:stream'
 import { parseByteRange } from './byteRange'
 import type { GuardOptions } from './guardFile'
+import { LOCAL_PAGE_POLICY } from './pagePolicy'
 import { readGuardedFile } from './readGuardedFile'
 import type { OpenedFile } from './readGuardedFile'
-
-/** Runs what lies beside a page, and reaches nothing else. */
-const PAGE_POLICY = [
-  "default-src 'none'",
-  "script-src 'self' 'unsafe-inline'",
-  "style-src 'self' 'unsafe-inline'",
-  "img-src 'self' data:",
-  "font-src 'self' data:",
-  "media-src 'self' blob:",
-  "connect-src 'none'",
-  "base-uri 'self'",
-  "form-action 'none'",
-  'sandbox allow-scripts',
-].join('; ')
 
 function headersOf(mediaType: string): Record<string, string> {
   const isText = /^text\/|^application\/(javascript|json)$/.test(mediaType)
@@ -27,7 +14,7 @@ function headersOf(mediaType: string): Record<string, string> {
     'cache-control': 'no-store',
     ...(mediaType === 'application/octet-stream' && { 'content-disposition': 'attachment' }),
     ...(/^(text\/html|image\/svg\+xml)$/.test(mediaType) && {
-      'content-security-policy': PAGE_POLICY,
+      'content-security-policy': LOCAL_PAGE_POLICY,
     }),
   }
 }
