@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { ToolCallBlockRecord } from '../../chatTurn'
-import { blocksInShort, converse, frame, says } from '../testing/conversation'
+import { blocksInShort, converse, frame, past, says, user } from '../testing/conversation'
 import { buildWidgetArtifactPath } from './widgetFile'
 import { parseWidgetPayload } from './widgetPayload'
 
@@ -65,6 +65,20 @@ test('an HTML drawing is saved once, as a file of its turn', async () => {
   expect(path).toMatch(/^widgets\/Survey-\w+\.html$/)
   expect(turn.artifacts).toMatchObject([{ operation: 'create', language: 'html' }])
   expect(writeFile.mock.calls).toEqual([[path, '<p>A</p>', 'task-1']])
+})
+
+test('a past writes the files of its drawings only where they are missing', async () => {
+  const changed = buildWidgetArtifactPath(parseWidgetPayload(result())!)
+  const listSandboxFiles = vi.fn(async () => [{ path: `/workspace/${changed}` }])
+  vi.stubGlobal('window', { api: { sandbox: { writeFile, listSandboxFiles } } })
+  const { hear, waitForWidgetWrites } = converse()
+  const tells = (rawOutput: object, toolCallId: string) =>
+    frame('tool_call', { toolCallId, title: 'x', rawOutput }, { ...past, toolName: 'show_widget' })
+  hear(user('Draw', past), tells(result(), 'c1'), tells(result({ title: 'Lost' }), 'c2'))
+  await waitForWidgetWrites()
+  expect(writeFile.mock.calls.map(([path]) => path)).toEqual([
+    expect.stringMatching(/^widgets\/Lost-/),
+  ])
 })
 
 test('a drawing that could not be saved is no file, and its next sighting tries again', async () => {
