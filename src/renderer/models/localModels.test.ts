@@ -44,6 +44,22 @@ test('a model remembered without its provider is found again', async () => {
   expect(localStorage.getItem('default_model_local')).toBe('p/b')
 })
 
+test('a first model of their own takes the place of the practice model, which nobody chose', async () => {
+  const practice = { model: 'a', label: 'Practice', selectionId: 'practice/a' }
+  const own = [record('own'), practice]
+  const models = createLocalModels()
+  const load = async (list: object[]) => {
+    sandbox.listLocalModels.mockResolvedValueOnce(list)
+    await models.loadLocalModels(true)
+    return [models.state.localSelectedModel.value, localStorage.getItem('default_model_local')]
+  }
+  expect(await load([practice])).toEqual(['practice/a', null])
+  models.setLocalSelectedModel('practice/a')
+  expect(await load(own)).toEqual(['p/own', 'p/own'])
+  models.setLocalSelectedModel('practice/a')
+  expect(await load([record('other'), ...own])).toEqual(['practice/a', 'practice/a'])
+})
+
 test('calls during a reading lead to one more, and a ready runtime to models', async () => {
   sandbox.listLocalModels.mockClear()
   const models = createLocalModels()

@@ -8,6 +8,10 @@ export type LocalModelsStatus = 'idle' | 'loading' | 'ready' | 'unavailable'
 /** Why there are no local models: the runtime is not ready or not there, or no provider offers any. */
 export type LocalModelsReason = '' | 'preparing' | 'host' | 'nomodel' | 'empty'
 
+/** The practice agent answers until the user has a model, and comes last. */
+const isPractice = (model?: { id: string }) => !model || model.id.startsWith('practice/')
+const hasOnlyPractice = ([group]: ModelGroup[]) => group?.items.every(isPractice) ?? false
+
 interface LoadOptions {
   /** The status stays until the result is there. */
   silent?: boolean
@@ -53,17 +57,20 @@ export function createLocalModels() {
       id: selectionId || model,
       label: label || model,
     }))
+    const isFirstOwn = hasOnlyPractice(localModelGroups.value) && !isPractice(items[0])
     localModelGroups.value = items.length > 0 ? [{ group: '本地模型', items }] : []
     if (items.length === 0) return explainEmptyList()
     localModelsStatus.value = 'ready'
     localModelsReason.value = ''
+    if (isFirstOwn) return setLocalSelectedModel(items[0]!.id)
     const remembered = defaultPreference.getModel('local')
     const chosen =
       items.find(({ id }) => id === remembered) ??
       // Earlier versions remembered a model without its provider.
-      items[models.findIndex(({ model }) => model === remembered)] ??
-      items[0]!
-    setLocalSelectedModel(chosen.id)
+      items[models.findIndex(({ model }) => model === remembered)]
+    if (chosen) setLocalSelectedModel(chosen.id)
+    // Nobody has chosen it, so that a better one may take its place.
+    else localSelectedModel.value = items[0]!.id
   }
 
   async function loadUntilFresh(force: boolean): Promise<void> {
