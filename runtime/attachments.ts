@@ -86,14 +86,15 @@ export function createAttachments(folder: string) {
         }
       }),
 
-    /** What the agent has of them: it looks at pictures, and is told where files lie. */
+    /** What the agent has of them: it is told where they lie, and looks at pictures. */
     async read(sessionId: string, prompt: PromptBlock[]): Promise<Attachment[]> {
       const given = prompt.filter(({ attachmentId }) => attachmentId)
       return Promise.all(
         given.map(async ({ type, attachmentId, mimeType = '', name = '', size }) => {
           const file = fileOf(sessionId, attachmentId!)
-          if (type !== 'image') return { name, size, path: file }
-          return { name, size, picture: { mimeType, data: await readFile(file, 'base64') } }
+          const attachment = { name, size, path: file }
+          if (type !== 'image') return attachment
+          return { ...attachment, picture: { mimeType, data: await readFile(file, 'base64') } }
         }),
       )
     },

@@ -16,9 +16,9 @@ export interface Attachment {
   name: string
   size?: number
   picture?: Picture
-  /** Where a file lies that is no picture. */
+  /** Where the agent finds it as a file. */
   path?: string
-  /** Why it could not be read. */
+  /** Why it can't be read or seen. */
   problem?: string
 }
 
@@ -35,17 +35,20 @@ async function receive(
   const name = nameOf(block)
   try {
     const bytes = await readBytes(block, workspace, signal)
-    const size = bytes.length
     const mimeType = pictureType(bytes)
-    if (mimeType) return { name, size, picture: { mimeType, data: bytes.toString('base64') } }
-    return { name, size, path: await keepFile(workspace, name, bytes) }
+    return {
+      name,
+      size: bytes.length,
+      path: await keepFile(workspace, name, bytes),
+      ...(mimeType && { picture: { mimeType, data: bytes.toString('base64') } }),
+    }
   } catch (error) {
     signal.throwIfAborted()
     return { name, problem: (error as Error).message }
   }
 }
 
-/** Reads the pictures of a prompt, and puts its other files into the workspace. */
+/** Puts the files of a prompt into the workspace, and reads its pictures. */
 export async function receiveAttachments(
   prompt: PromptBlock[],
   workspace: Workspace,

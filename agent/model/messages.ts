@@ -1,21 +1,19 @@
 import type { AssistantModelMessage, ModelMessage, ToolModelMessage, UserModelMessage } from 'ai'
-import { nameOf } from '../attachments/attachments'
 import type { Attachment, Picture } from '../attachments/attachments'
 import { promptText } from '../types'
 import type { PromptBlock, ToolRequest, Turn } from '../types'
+import { BLIND } from './recall'
 
 /** Pictures of earlier messages that the model sees again where it remembers none. */
 const RECALLED_PICTURES = 4
 
 function noteOf({ name, path, problem }: Attachment): string {
-  if (problem) return `[Attached, but not readable: ${name} (${problem})]`
-  return `[Attached: ${path ?? name}]`
+  if (problem && !path) return `[Attached, but not readable: ${name} (${problem})]`
+  return [`[Attached: ${path ?? name}]`, problem && `(${problem})`].filter(Boolean).join('\n')
 }
 
 const withoutPicture = (attachment: Attachment): Attachment =>
-  attachment.picture
-    ? { name: attachment.name, problem: 'this model sees no pictures' }
-    : attachment
+  attachment.picture ? { ...attachment, picture: undefined, problem: BLIND } : attachment
 
 export const picturesMessage = (
   pictures: Picture[],
@@ -113,7 +111,7 @@ async function pastMessages({ history, receive }: Conversation, see: See): Promi
       const again = message.attachments.filter((block) => recalled.has(block))
       const others = message.attachments.filter((block) => !recalled.has(block))
       const seen = see(await receive(again))
-      const known = others.map((block) => ({ name: nameOf(block) }))
+      const known = (await receive(others)).map(({ name, path }) => ({ name, path }))
       return userMessage(message.content, [...known, ...seen])
     }),
   )

@@ -200,17 +200,33 @@ test('the model sees pictures by their bytes, the last ones also later, and read
   })
   const [before, , now] = asked[0]!.messages
   expect(before!.content.slice(1)).toEqual(recent.map(shown))
-  expect(before!.content[0].text).toContain('[Attached: 1.png]')
+  expect(before!.content[0].text).toContain('[Attached: /workspace/attachments/1.png]')
   expect(now!.content.slice(1)).toEqual([shown(picture(6))])
   expect(now!.content[0].text).toContain('[Attached: /workspace/attachments/a_b_.txt]')
   expect(readFileSync(path.join(folder, 'attachments/a_b_.txt'), 'utf8')).toBe('hello')
+})
+
+test('a picture that the user sent is put where a page needs it, and looked at there', async () => {
+  const prompt = [picture(7)]
+  const copy = { from: 'attachments/7.png', file_path: 'site/logo.png' }
+  const file = { file_path: '/workspace/site/logo.png' }
+  await run(
+    [
+      { deltas: [call('copy', copy)] },
+      { deltas: [call('read', file)] },
+      { deltas: [{ content: 'Done' }] },
+    ],
+    { prompt, attachments: await receive(prompt) },
+  )
+  const { content } = asked[2]!.messages.at(-1)!
+  expect(content).toEqual([{ type: 'text', text: expect.any(String) }, shown(picture(7))])
 })
 
 test('a model that sees no pictures hears that there are some', async () => {
   const prompt = [picture(1)]
   const turn = { prompt, attachments: await receive(prompt), history: [], receive, situation: '' }
   const [message] = await messagesFor(turn, false)
-  expect(message!.content).toMatch(/1\.png \(this model sees no pictures\)/)
+  expect(message!.content).toMatch(/1\.png\]\n\(this model sees no pictures\)/)
 })
 
 test.each([

@@ -6,6 +6,7 @@ import { say, think } from '../updates'
 import { createBegunCalls } from './begunCalls'
 import { assistantMessage, picturesMessage, toolMessage } from './messages'
 import { createPatientModel } from './patientModel'
+import { BLIND, withoutPictures } from './recall'
 import type { ModelSettings } from './settings'
 import { openTalk } from './talk'
 
@@ -82,7 +83,10 @@ export function createModelAgent(settings: ModelSettings): Agent {
         pictures.push(...(output.pictures ?? []))
       }
       // In the form of some services the answer of a tool can only be text.
-      if (pictures.length > 0 && seesPictures) talk.add(picturesMessage(pictures))
+      if (pictures.length > 0) {
+        const shown = picturesMessage(pictures)
+        talk.add(seesPictures ? shown : withoutPictures(shown, BLIND))
+      }
       begun.release()
       talk.remember()
     }

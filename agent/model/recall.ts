@@ -1,6 +1,8 @@
 import type { ModelMessage } from 'ai'
 import type { MemoryStep } from '../session/memory'
 
+export const BLIND = 'this model sees no pictures'
+
 /** Signatures and other marks hold only where they were made. */
 function withoutMarks(message: ModelMessage): ModelMessage {
   if (message.role !== 'assistant' || typeof message.content === 'string') return message
@@ -27,6 +29,4 @@ export const recall = (
   steps
     .flatMap((step) => (step.service === service ? step.messages : step.messages.map(withoutMarks)))
     .filter(({ content }) => content.length > 0)
-    .map((message) =>
-      seesPictures ? message : withoutPictures(message, 'this model sees no pictures'),
-    )
+    .map((message) => (seesPictures ? message : withoutPictures(message, BLIND)))

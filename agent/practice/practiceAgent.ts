@@ -40,10 +40,10 @@ const sizeOf = ({ size = 0 }: Attachment) =>
   size < 1024 ? `${size} B` : `${Math.round(size / 1024)} KB`
 
 function describe(attachment: Attachment, texts: Texts): string {
-  const { name, path, problem } = attachment
+  const { name, path, picture, problem } = attachment
   if (problem) return texts.unreadable(name, problem)
   const size = sizeOf(attachment)
-  return path ? texts.file(name, size, path) : texts.picture(name, size)
+  return path && !picture ? texts.file(name, size, path) : texts.picture(name, size)
 }
 
 /** False when the skill can't be had: the user wants no answer without it. */

@@ -1,4 +1,5 @@
 import { askUserQuestionTool } from './askUserQuestion'
+import { copyTool } from './files/copyTool'
 import { editTool } from './files/editTool'
 import { readTool } from './files/readTool'
 import { globTool, grepTool } from './files/searchTools'
@@ -20,6 +21,7 @@ export const WORKSPACE_TOOLS = [
   readTool,
   writeTool,
   editTool,
+  copyTool,
   globTool,
   grepTool,
   askUserQuestionTool,

@@ -40,7 +40,8 @@ type Part = Exclude<(ModelMessage & { role: 'assistant' | 'tool' })['content'], 
 function takePart(past: Past, part: Part): void {
   if (part.type === 'tool-call') {
     const { file_path: file, entries, plan } = (part.input ?? {}) as Record<string, unknown>
-    if (['write', 'edit'].includes(part.toolName) && typeof file === 'string') past.files.push(file)
+    if (['write', 'edit', 'copy'].includes(part.toolName) && typeof file === 'string')
+      past.files.push(file)
     if (isLasting(part.toolName)) past.plan = entries ?? plan ?? past.plan
   }
   if (part.type === 'tool-result' && part.toolName.toLowerCase() === 'skill')

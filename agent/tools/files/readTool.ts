@@ -1,4 +1,6 @@
 import { readFile, stat } from 'node:fs/promises'
+import type { Picture } from '../../attachments/attachments'
+import { pictureType } from '../../attachments/pictureType'
 import { text } from '../tool'
 import type { Tool } from '../tool'
 
@@ -6,6 +8,8 @@ export const MAX_TEXT_BYTES = 512 * 1024
 const MAX_LINES = 2000
 /** More would fill the memory of many a model at once. */
 const MAX_LENGTH = 60_000
+/** Some services refuse the whole conversation for a larger one. */
+const MAX_PICTURE_BYTES = 3_750_000
 
 /** A text file whole; fails for anything else. */
 export async function readText(file: string, name: string): Promise<string> {
@@ -16,6 +20,17 @@ export async function readText(file: string, name: string): Promise<string> {
   const content = await readFile(file, 'utf8')
   if (content.includes('\0')) throw new Error(`Not a text file: ${name}`)
   return content
+}
+
+/** A picture that models can look at; undefined for any other file. */
+async function readPicture(file: string, name: string): Promise<Picture | undefined> {
+  const stats = await stat(file).catch(() => undefined)
+  if (!stats?.isFile() || !/\.(?:png|jpe?g|gif|webp)$/i.test(name)) return undefined
+  if (stats.size > MAX_PICTURE_BYTES)
+    throw new Error(`Too large to look at: ${name} (${stats.size} bytes)`)
+  const bytes = await readFile(file)
+  const mimeType = pictureType(bytes)
+  return mimeType ? { mimeType, data: bytes.toString('base64') } : undefined
 }
 
 /** As many lines as can be taken in at once; of a line that is longer than that, its beginning. */
@@ -32,7 +47,7 @@ function fitting([first = '', ...others]: string[]): string[] {
 export const readTool: Tool = {
   name: 'read',
   kind: 'read',
-  description: `Read a text file, at most ${MAX_LINES} lines at once.`,
+  description: `Read a text file, at most ${MAX_LINES} lines at once, or look at a picture.`,
   properties: {
     file_path: text,
     offset: { type: 'number', description: 'The first line to read, counted from 1' },
@@ -41,7 +56,10 @@ export const readTool: Tool = {
   required: ['file_path'],
   subject: 'file_path',
   async run({ args: { file_path: name, offset = 1, limit = MAX_LINES }, reach }) {
-    const content = await readText(await reach(name, 'read'), name)
+    const file = await reach(name, 'read')
+    const picture = await readPicture(file, name)
+    if (picture) return { text: `A picture: ${name}`, pictures: [picture] }
+    const content = await readText(file, name)
     const wanted = content.split('\n').slice(Math.max(0, offset - 1))
     const shown = fitting(wanted.slice(0, Math.min(limit, MAX_LINES)))
     const rest = wanted.length - shown.length
