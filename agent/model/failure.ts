@@ -1,8 +1,8 @@
 import { reasonWithoutKey } from './keyFilter'
 import { connectionReason, failureText } from './reasons'
 
-/** What can be done about a failure: wait, look whether the network comes back, say less, or nothing. */
-export type FailureKind = 'hiccup' | 'unreachable' | 'too long' | 'final'
+/** What can be done about a failure: wait, look whether the network comes back, say or show less, or nothing. */
+export type FailureKind = 'hiccup' | 'unreachable' | 'too long' | 'too large' | 'final'
 
 export class ModelFailure extends Error {
   constructor(
@@ -17,6 +17,9 @@ export class ModelFailure extends Error {
 
 const TOO_LONG =
   /context[ _-]?(?:length|window|size|limit)|too long|input length|token (?:count|limit)|超长|上下文/i
+/** Mostly for the pictures in it. */
+const TOO_LARGE =
+  /(?:request|payload|entity|body|image)\S*[ _](?:is |size )?(?:too[ _]large|exceeds)|(?:too many|at most \d+) image|图片.{0,6}超/i
 const UNPAID = /quota|billing|(?<!load[ _-]?)balance(?!r)|credit|余额|欠费|额度/i
 /** Services also speak of quotas and bills where only too much was asked of them for the moment. */
 const MOMENTARY = /per[ _-]?(?:min|sec)|每(?:分钟|秒)|(?:in|after) [\d.]+ ?s/i
@@ -28,6 +31,7 @@ function kindOf(status: number | undefined, text: string): FailureKind {
   if (UNPAID.test(text) && !MOMENTARY.test(text)) return 'final'
   if (status === 429 || status === 408 || (status ?? 0) >= 500) return 'hiccup'
   if (TOO_LONG.test(text)) return 'too long'
+  if (status === 413 || TOO_LARGE.test(text)) return 'too large'
   return status === undefined && BUSY.test(text) ? 'hiccup' : 'final'
 }
 

@@ -1,4 +1,4 @@
-import type { ModelMessage } from 'ai'
+import type { ImagePart, ModelMessage } from 'ai'
 import type { MemoryStep } from '../session/memory'
 
 export const BLIND = 'this model sees no pictures'
@@ -12,10 +12,16 @@ function withoutMarks(message: ModelMessage): ModelMessage {
   return { ...message, content }
 }
 
-export function withoutPictures(message: ModelMessage, reason: string): ModelMessage {
+export function withoutPictures(
+  message: ModelMessage,
+  reason: string,
+  isLeftOut: (picture: ImagePart) => boolean = () => true,
+): ModelMessage {
   if (message.role !== 'user' || typeof message.content === 'string') return message
   const content = message.content.map((part) =>
-    part.type === 'image' ? { type: 'text' as const, text: `(A picture: ${reason})` } : part,
+    part.type === 'image' && isLeftOut(part)
+      ? { type: 'text' as const, text: `(A picture: ${reason})` }
+      : part,
   )
   return { ...message, content }
 }

@@ -3,6 +3,7 @@ import type { Turn } from '../types'
 import { capacityOf } from './capacity'
 import { messagesFor } from './messages'
 import { recall } from './recall'
+import { fewerPictures, pictureLoad } from './room/fewerPictures'
 import { makeRoom } from './room/makeRoom'
 import type { ModelSettings } from './settings'
 import { streamAnswer } from './streamAnswer'
@@ -15,13 +16,19 @@ export async function openTalk(turn: Turn, settings: ModelSettings, alive: () =>
   const service = `${url} ${model}`
   const capacity = capacityOf(settings)
   const said = await messagesFor(turn, seesPictures)
-  const prompt = said.at(-1)!
+  let prompt = said.at(-1)!
   let messages = recall(memory.steps, service, seesPictures)
   let remembered = messages.length
   let isShortened = false
   messages.push(...said)
 
   const request = (): ModelRequest => ({ system, tools, signal, messages })
+
+  function leaveOutPictures(fewer: ModelMessage[]): void {
+    prompt = fewer[messages.indexOf(prompt)] ?? prompt
+    messages = fewer
+    isShortened = true
+  }
 
   async function sumUp(asked: ModelMessage[]): Promise<string> {
     const nobody = { text: () => {}, thought: () => {}, call: () => {}, alive }
@@ -38,6 +45,8 @@ export async function openTalk(turn: Turn, settings: ModelSettings, alive: () =>
 
     /** What the model is to answer next. */
     async next(): Promise<ModelRequest> {
+      const fewer = fewerPictures(messages)
+      if (fewer) leaveOutPictures(fewer)
       const shorter = await makeRoom({ capacity, request: request(), prompt, ask: sumUp })
       if (shorter) {
         messages = shorter
@@ -52,6 +61,14 @@ export async function openTalk(turn: Turn, settings: ModelSettings, alive: () =>
       else memory.add({ service, messages: messages.slice(remembered) })
       remembered = messages.length
       isShortened = false
+    },
+
+    /** Leaves out half of the pictures, if there are any. */
+    showLess(): boolean {
+      const { count, size } = pictureLoad(messages)
+      const fewer = fewerPictures(messages, { count: count / 2, size: size / 2 })
+      if (fewer) leaveOutPictures(fewer)
+      return Boolean(fewer)
     },
 
     window: capacity.window,

@@ -1,0 +1,50 @@
+import type { ImagePart, ModelMessage } from 'ai'
+import { withoutPictures } from '../recall'
+
+/** The size is that of their base64. */
+export interface PictureLoad {
+  count: number
+  size: number
+}
+
+/** What nearly every service takes in one request. */
+const MOST: PictureLoad = { count: 20, size: 16_000_000 }
+/** Left out far, and therefore seldom. */
+const ROOMY = 0.5
+
+const picturesIn = ({ content }: ModelMessage): ImagePart[] =>
+  typeof content === 'string' ? [] : content.filter((part) => part.type === 'image')
+
+const sizeOf = ({ image }: ImagePart): number => String(image).length
+
+export function pictureLoad(messages: ModelMessage[]): PictureLoad {
+  const pictures = messages.flatMap(picturesIn)
+  return {
+    count: pictures.length,
+    size: pictures.reduce((sum, picture) => sum + sizeOf(picture), 0),
+  }
+}
+
+/** The same conversation with its newest pictures; undefined when it has few enough. */
+export function fewerPictures(messages: ModelMessage[], most = MOST): ModelMessage[] | undefined {
+  const { count, size } = pictureLoad(messages)
+  if (count <= most.count && size <= most.size) return undefined
+  const lastStep = messages.findLastIndex(({ role }) => role === 'assistant')
+  const kept = new Set<ImagePart>()
+  let keptSize = 0
+  for (const [index, message] of [...messages.entries()].toReversed()) {
+    const share = index > lastStep ? 1 : ROOMY
+    for (const picture of picturesIn(message).toReversed()) {
+      const newSize = keptSize + sizeOf(picture)
+      if (kept.size >= most.count * share || newSize > most.size * share) continue
+      kept.add(picture)
+      keptSize = newSize
+    }
+  }
+  const isLeftOut = (picture: ImagePart) => !kept.has(picture)
+  return messages.map((message) =>
+    picturesIn(message).some(isLeftOut)
+      ? withoutPictures(message, 'left out, there were too many or too large ones', isLeftOut)
+      : message,
+  )
+}
