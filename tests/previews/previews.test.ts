@@ -225,3 +225,17 @@ test('a document that is closed keeps nothing busy, and one in a narrow place ca
   await see('After')
   await expect.poll(workers).toBe(0)
 })
+
+test.each(['long.txt', 'long.js'])('a long line of %s is copied as it stands', async (name) => {
+  const line = 'word '.repeat(4_000)
+  await open(name, `${line}\nend`)
+  await see('end')
+  const copied = await stage.page.evaluate(() => {
+    const view = document.querySelector('.task-space__preview [tabindex="0"]')!
+    getSelection()!.selectAllChildren(view)
+    const clipboardData = new DataTransfer()
+    view.dispatchEvent(new ClipboardEvent('copy', { clipboardData, cancelable: true }))
+    return clipboardData.getData('text/plain')
+  })
+  expect(copied).toBe(`${line}\nend`)
+})

@@ -1,5 +1,6 @@
 import { element } from '../../../ui/element'
 import { drawPreview } from '../frame/header'
+import { copyAsWritten } from './copyAsWritten'
 import { createPacer } from './createPacer'
 import { cutIntoPieces } from './cutIntoPieces'
 import type { TextParts } from './cutIntoPieces'
@@ -11,6 +12,7 @@ export async function renderPreviewText(
   content: TextParts,
 ): Promise<void> {
   const text = element('pre', 'task-space__preview-text', { tabindex: '0' })
+  copyAsWritten(text)
   const pace = createPacer()
   for await (const piece of cutIntoPieces(content)) {
     if (!text.isConnected) {

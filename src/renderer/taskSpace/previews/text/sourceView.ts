@@ -1,5 +1,6 @@
 import { highlightCode } from '../../../markdown/highlight/highlightCode'
 import { element } from '../../../ui/element'
+import { copyAsWritten } from './copyAsWritten'
 import { createPacer } from './createPacer'
 import { cutIntoPieces } from './cutIntoPieces'
 import type { TextParts } from './cutIntoPieces'
@@ -36,8 +37,11 @@ async function colour(codes: HTMLElement[], texts: string[], language: string): 
 }
 
 /** An empty view of source text, which starts wrapped. */
-export const createSourceView = (): HTMLElement =>
-  element('div', 'task-space__preview-code-wrap is-wrap', { tabindex: '0' })
+export function createSourceView(): HTMLElement {
+  const view = element('div', 'task-space__preview-code-wrap is-wrap', { tabindex: '0' })
+  copyAsWritten(view)
+  return view
+}
 
 /** Fills a view piece after piece, then colours it. Stops when another preview has taken its place. */
 export async function fillSourceView(
