@@ -92,6 +92,11 @@ test('a Markdown file shows its pictures, formulas and diagrams', async () => {
   await see('Start')
 })
 
+test('a long Markdown file is formatted to its end', async () => {
+  await open('long.md', `${'## Part\n\nSome **text**.\n\n'.repeat(14_000)}# The end`)
+  await stage.page.waitForSelector('.markdown h1')
+})
+
 test('nothing in a file presses a button, runs a script, or covers the window', async () => {
   await open(
     'bad.md',

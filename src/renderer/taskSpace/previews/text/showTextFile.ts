@@ -4,9 +4,6 @@ import { openText, readText } from '../source/openText'
 import type { PreviewState } from '../types'
 import { renderPreviewText } from './renderPreviewText'
 
-/** Formatting more than this at once would hold up the page; its source shows instead. */
-const FORMATTED_MAX = 300_000
-
 /** Draws a text as what its name says that it is. */
 export async function showTextFile(
   state: PreviewState,
@@ -26,6 +23,5 @@ export async function showTextFile(
   ])
   if (isStale(state, path)) return
   if (isPage) return renderPreviewHtml(pane, path, text, state.taskId)
-  if (text.length > FORMATTED_MAX) return renderPreviewText(pane, path, [text])
   return renderPreviewMarkdown(pane, path, text)
 }
