@@ -42,27 +42,32 @@ const learnt = new Map<string, Learnt>()
 type Said = Pick<ModelRequest, 'system' | 'tools' | 'messages'>
 
 /** How much a model can keep in mind, and how much of that a request takes, in its own tokens. */
-export function capacityOf({ url, model, contextWindow = Infinity }: ModelSettings) {
+export function capacityOf(
+  { url, model, contextWindow = Infinity }: ModelSettings,
+  /** Learnt before the last start. */
+  scale = 1,
+) {
   const name = `${url} ${model}`
-  const known = () => learnt.get(name) ?? { window: Infinity, scale: 1 }
+  const known = () => learnt.get(name) ?? { window: Infinity, scale }
   const window = () => Math.min(contextWindow, known().window)
   const weigh = (said: Said | ModelMessage[]) => estimate(said) * known().scale
 
   return {
     window,
     weigh,
+    scale: () => known().scale,
     /** What the service has counted for a request. */
     learn(said: Said, tokens: number): void {
       // Some count only what they didn't know yet.
-      const scale = Math.min(3, Math.max(0.5, tokens / estimate(said)))
-      if (tokens > 0) learnt.set(name, { ...known(), scale })
+      const counted = Math.min(3, Math.max(0.5, tokens / estimate(said)))
+      if (tokens > 0) learnt.set(name, { ...known(), scale: counted })
     },
     /** A refusal for length tells the limit, or at least that there is one. */
     learnLimit(said: Said, refusal: string): void {
       const size = weigh(said)
       const limit = limitIn(refusal) || size * 0.8
-      const scale = known().scale * Math.max(1, limit / size)
-      learnt.set(name, { window: Math.min(limit, window()), scale })
+      const counted = known().scale * Math.max(1, limit / size)
+      learnt.set(name, { window: Math.min(limit, window()), scale: counted })
     },
   }
 }

@@ -14,7 +14,8 @@ export async function openTalk(turn: Turn, settings: ModelSettings, alive: () =>
   const { memory, tools, signal, systemPrompt: system } = turn
   const { url, model, seesPictures = true } = settings
   const service = `${url} ${model}`
-  const capacity = capacityOf(settings)
+  const lastStep = memory.steps.findLast((step) => step.service === service)
+  const capacity = capacityOf(settings, lastStep?.scale)
   const said = await messagesFor(turn, seesPictures)
   let prompt = said.at(-1)!
   let messages = recall(memory.steps, service, seesPictures)
@@ -57,8 +58,9 @@ export async function openTalk(turn: Turn, settings: ModelSettings, alive: () =>
 
     /** Once every call has its result. */
     remember(): void {
-      if (isShortened) memory.replace({ service, messages: [...messages] })
-      else memory.add({ service, messages: messages.slice(remembered) })
+      const step = { service, scale: capacity.scale() }
+      if (isShortened) memory.replace({ ...step, messages: [...messages] })
+      else memory.add({ ...step, messages: messages.slice(remembered) })
       remembered = messages.length
       isShortened = false
     },

@@ -10,6 +10,8 @@ export interface MemoryStep {
   offset: number
   /** Who answered: others don't take its thoughts back. */
   service: string
+  /** How many tokens its model counts for one that is estimated. */
+  scale?: number
   messages: ModelMessage[]
 }
 

@@ -1,4 +1,4 @@
-import { WORKSPACE_TOOLS } from '..'
+import { openMemory, WORKSPACE_TOOLS } from '..'
 import type { Turn } from '..'
 import { createWorkspace } from '../workspace'
 
@@ -25,3 +25,13 @@ export const turnWith = (folder: string, changes: Partial<Turn> = {}): Turn => (
   forgetEnd: () => {},
   ...changes,
 })
+
+/** What earlier turns in this folder left, as it is read after a start. */
+export function memoryIn(folder: string): Turn['memory'] {
+  const { steps, add, replace } = openMemory(folder)
+  return {
+    steps,
+    add: (step) => add({ offset: 0, ...step }),
+    replace: (step) => replace({ offset: 0, ...step }),
+  }
+}

@@ -2,8 +2,8 @@ import { mkdtempSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { createModelAgent, openMemory } from '../..'
-import { turnWith } from '../../testing/turnWith'
+import { createModelAgent } from '../..'
+import { memoryIn, turnWith } from '../../testing/turnWith'
 
 beforeEach(() => () => void vi.unstubAllGlobals())
 
@@ -26,18 +26,8 @@ function openSession(accepts: (pictures: string[]) => boolean) {
         const data = String(++shown).padEnd(length, 'A')
         return { name: 'a.png', picture: { mimeType: 'image/png', data } }
       })
-      const memory = openMemory(folder)
       const agent = createModelAgent({ url: 'http://pictures.test', key: '', model: 'm' })
-      await agent.run(
-        turnWith(folder, {
-          attachments,
-          memory: {
-            steps: memory.steps,
-            add: (step) => memory.add({ offset: 0, ...step }),
-            replace: (step) => memory.replace({ offset: 0, ...step }),
-          },
-        }),
-      )
+      await agent.run(turnWith(folder, { attachments, memory: memoryIn(folder) }))
     },
   }
 }
