@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs'
 import os from 'node:os'
 import path from 'node:path'
 import { parseArgs } from 'node:util'
+import { allowSilentReplies } from '../src/shared/silentReplies'
 import { readDeployment } from './deployment/readDeployment'
 import { readPermissionMode } from './rights/permissionMode'
 import { startRuntime } from './startRuntime'
@@ -22,6 +23,7 @@ function offersPractice(): boolean {
   return JSON.parse(readFileSync(manifest, 'utf8')).offersPractice === true
 }
 
+allowSilentReplies()
 const runtime = await startRuntime({
   home: process.env.ZUV_HOME ?? path.join(os.homedir(), '.corvale'),
   host: values.host,

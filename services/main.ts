@@ -1,5 +1,6 @@
 import os from 'node:os'
 import path from 'node:path'
+import { allowSilentReplies } from '../src/shared/silentReplies'
 import { startServices } from './startServices'
 
 const port = Number(process.env.SERVICES_PORT ?? 47610)
@@ -7,6 +8,7 @@ const port = Number(process.env.SERVICES_PORT ?? 47610)
 const tlsPort = Number(process.env.SERVICES_TLS_PORT ?? port + 1)
 const dataDir = process.env.SERVICES_DATA ?? path.join(os.homedir(), '.quenloft', 'services')
 
+allowSilentReplies()
 const services = await startServices({ port, tlsPort, dataDir, say: console.log })
 console.log(`services ready ${services.origin}`)
 

@@ -1,11 +1,12 @@
 import { readFileSync } from 'node:fs'
 import path from 'node:path'
-import { expect, test, vi } from 'vitest'
+import { setTimeout as wait } from 'node:timers/promises'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import type { ApprovalBlockRecord } from '../../src/renderer/conversation/chatTurn'
 import { getLocalDeps } from '../../src/main/services/localRuntime/localTasks'
 import { disposeSandboxService } from '../../src/main/services/sandbox/sandboxService'
 import { useTaskStore } from '../../src/renderer/tasks/useTaskStore'
-import { letTimeFly, startConversations } from '../support/conversation'
+import { startConversations } from '../support/conversation'
 
 const { open, host } = await startConversations({ hasRuntime: true })
 
@@ -163,18 +164,23 @@ test('a message that comes as the runtime dies is answered by the next one', asy
   expect(chat.outcomes).toEqual(['end_turn', 'end_turn'])
 })
 
-test('a silent turn is given up, but not one in which the user is asked', async () => {
+test('a silent turn is given up, but not while the user is asked in any task', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   vi.spyOn(console, 'warn').mockImplementation(() => {})
+  vi.stubEnv('CORVALE_LOCAL_TURN_IDLE_MS', '1000')
+  onTestFinished(() => void vi.unstubAllEnvs())
   const [silent, asking] = [openTask(), openTask()]
   const answered = asking.send('/play question')
   const question = await vi.waitUntil(() => asking.waitingAskUserBlock.value)
-  await letTimeFly(expect(silent.send('/play silence')).rejects.toThrow())
-  expect(silent.turns[0]!.status).toBe('error')
-  await silent.send('/play text:1x3')
+  const givenUp = expect(silent.send('/play silence')).rejects.toThrow()
+  await wait(3_000)
+  expect(silent.turns[0]!.status).not.toBe('error')
   await asking.handleAnswer(question.id, { style: 'plain' })
   await answered
   expect(asking.turns[0]!.status).toBe('completed')
+  await givenUp
+  expect(silent.turns[0]!.status).toBe('error')
+  await silent.send('/play text:1x3')
 })
 
 test('a task that once had to go to the cloud goes on there', async () => {

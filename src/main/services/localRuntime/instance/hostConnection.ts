@@ -1,3 +1,4 @@
+import { codedError } from '../codedError'
 import type { HostExit } from '../host/hostRun'
 import { startZuvHost } from '../host/startZuvHost'
 import type { ZuvHostHandle, ZuvHostOptions } from '../host/startZuvHost'
@@ -54,7 +55,7 @@ export function createHostConnection(options: HostConnectionOptions) {
     log(`${text}，将自动重启（重启后旧 cookie 失效）`)
     void closeCurrent()
     recover(host!.startup)
-    onLost(new Error(text))
+    onLost(codedError('HOST_EXIT', text))
   }
 
   async function close(): Promise<void> {

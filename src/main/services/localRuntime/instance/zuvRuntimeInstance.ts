@@ -111,8 +111,8 @@ export function createZuvRuntimeInstance(options: ZuvRuntimeOptions) {
     watchTurn({
       ended,
       silentFor() {
-        // A user may take all the time in the world.
-        if (interactions.openIn(sessionId).length > 0) activity.note(sessionId)
+        // Users may take all the time in the world, and see to one task after the other.
+        if (interactions.isUserAwaited()) activity.note(sessionId)
         return activity.silentFor(sessionId)
       },
       giveUp: (error) => session.giveUpTurn(sessionId, error),
@@ -201,6 +201,8 @@ export function createZuvRuntimeInstance(options: ZuvRuntimeOptions) {
       if (!sessionId) return
       keys.forget(sessionKey)
       activity.forget(sessionId)
+      // Its end won't be heard.
+      session.noteTurnEnd(sessionId)
       const current = await connection.current()
       current.unfollow(sessionId)
     },

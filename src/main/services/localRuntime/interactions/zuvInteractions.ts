@@ -133,6 +133,7 @@ export function createZuvInteractions({ send, onAsked, onWithdrawn }: Interactio
 
     answerUserQuestion,
 
+    isUserAwaited: () => pending.size > 0,
     openIn: (sessionId: string) =>
       [...pending.values()].filter((interaction) => interaction.sessionId === sessionId),
 

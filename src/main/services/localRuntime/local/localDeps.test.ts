@@ -86,6 +86,33 @@ test('a message that is stopped while its attachments are prepared goes nowhere'
   expect(sentBy(fake)).toEqual([{ type: 'text', text: 'next' }])
 })
 
+test('a stop that failed holds up neither the next message nor what closes the task', async () => {
+  const { clientFor, fake } = build()
+  const client = clientFor('task')
+  const turn = deferred()
+  fake.query.mockResolvedValueOnce({ ended: turn.promise })
+  const sent = client.prompt('first')
+  await vi.waitFor(() => expect(fake.query).toHaveBeenCalled())
+  fake.interrupt.mockRejectedValueOnce(new Error('no answer'))
+  expect(await client.cancel()).toMatchObject({ ok: false })
+  expect(await sent).toEqual({ stopReason: 'cancelled' })
+  fake.interrupt.mockClear()
+  expect(await client.prompt('next')).toEqual({ stopReason: 'end_turn' })
+  // The first one still has to end.
+  expect(fake.interrupt).toHaveBeenCalledOnce()
+
+  const rest = deferred()
+  fake.interrupt.mockReturnValueOnce(rest.promise)
+  const stops = [client.cancel(), client.cancel()]
+  const isSecondOver = vi.fn()
+  void stops[1]!.then(isSecondOver)
+  await new Promise(setImmediate)
+  expect(isSecondOver).not.toHaveBeenCalled()
+  rest.resolve()
+  await Promise.all(stops)
+  expect(fake.interrupt).toHaveBeenCalledTimes(2)
+})
+
 test('a picture that the model refuses goes once more as a file, and so do later ones', async () => {
   const refusal = new Error('image prompts were not advertised by x')
   const { clientFor, fake } = build()

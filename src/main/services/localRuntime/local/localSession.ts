@@ -44,8 +44,6 @@ export function createLocalSession(
   const turns = createLocalTurns(sessionKey, context)
   let listener: NotificationListener | undefined
   let stopReason = ''
-  /** A page that stopped a turn has ended it, and may have begun the next. */
-  let isStopping = false
 
   const tell = (notification: SessionNotification) =>
     listener?.({ ...notification, sessionId: sessionKey })
@@ -118,7 +116,6 @@ export function createLocalSession(
     async cancel() {
       const report = (fields: object) =>
         reportBusiness({ name: 'zuv_interrupt', task_type: 'local', ...fields })
-      isStopping = true
       try {
         await turns.stop()
         report({ status: 'success' })
@@ -127,8 +124,6 @@ export function createLocalSession(
         report({ status: 'fail', error_msg: messageOf(error) })
         warn(`本地会话中断失败：${messageOf(error)}`)
         return { ok: false, error: messageOf(error) }
-      } finally {
-        isStopping = false
       }
     },
 
@@ -158,7 +153,8 @@ export function createLocalSession(
       for (const notification of adapt(item)) {
         const { sessionUpdate, stopReason: reason } = notification.update
         if (sessionUpdate === '__spindrel_session_end_turn') stopReason = String(reason)
-        if (!isStopping) tell(notification)
+        // A page that stopped a turn has ended it, and may have begun the next.
+        if (!turns.isStopping()) tell(notification)
       }
     },
     hearContextPressure: (value) => contextPressureUsage(value).forEach(tell),

@@ -34,7 +34,15 @@ export function createLocalTurns(sessionKey: string, context: LocalContext) {
   const { getRuntime, catalog, resolveCwd, canvasAssetsRoot } = context
   let selection: ModelSelection | undefined
   let running: AbortController | undefined
-  let stopping: Promise<unknown> = Promise.resolve()
+  let stopping: Promise<void> | undefined
+
+  /** Also of what an earlier stop that failed has left at work. */
+  function bringToRest(): Promise<void> {
+    stopping ??= getRuntime()
+      .then((runtime) => runtime.interrupt(sessionKey))
+      .finally(() => (stopping = undefined))
+    return stopping
+  }
 
   async function chooseModel(wanted: string): Promise<ModelSelection> {
     if (!wanted && selection && selection.provider !== 'default') return selection
@@ -60,6 +68,7 @@ export function createLocalTurns(sessionKey: string, context: LocalContext) {
 
   return {
     isRunning: () => running !== undefined,
+    isStopping: () => stopping !== undefined,
 
     async setModel(wanted: string): Promise<void> {
       selection = resolveSelection(wanted, await catalog.list())
@@ -83,7 +92,7 @@ export function createLocalTurns(sessionKey: string, context: LocalContext) {
         timing.end('zuv_prompt', { task_type: 'local', ...(model && { model }), ...fields })
       reportBusiness({ name: 'zuv_prompt', status: 'start', task_type: 'local', model })
       try {
-        await stopping
+        await bringToRest()
         const stopped = new Promise<void>((resolve) => (own.signal.onabort = () => resolve()))
         const work = run(input, options, own.signal)
         await Promise.race([work, stopped])
@@ -103,11 +112,9 @@ export function createLocalTurns(sessionKey: string, context: LocalContext) {
 
     /** Resolves when the agent has come to rest. */
     async stop(): Promise<void> {
-      if (!running) return
-      running.abort()
+      running?.abort()
       running = undefined
-      stopping = getRuntime().then((runtime) => runtime.interrupt(sessionKey))
-      await stopping
+      await bringToRest()
     },
   }
 }

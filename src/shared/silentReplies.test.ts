@@ -1,17 +1,21 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
 import { setTimeout as wait } from 'node:timers/promises'
-import { expect, it } from 'vitest'
-import { startReplyServer } from './replyServer'
+import { expect, it, onTestFinished } from 'vitest'
 import { allowSilentReplies } from './silentReplies'
 
 it('sets how long a reply may be silent', async () => {
   let isPatient = false
-  const { origin } = await startReplyServer(async (_, response) => {
+  const server = createServer(async (_, response) => {
     response.writeHead(200).write('first ')
     if (!isPatient) return
     await wait(2_500)
     response.end('last')
   })
-  const read = async () => (await fetch(origin)).text()
+  await new Promise<void>((ready) => server.listen(0, '127.0.0.1', ready))
+  onTestFinished(() => void server.close())
+  const { port } = server.address() as AddressInfo
+  const read = async () => (await fetch(`http://127.0.0.1:${port}`)).text()
   allowSilentReplies(500)
   await expect(read()).rejects.toThrow('terminated')
   allowSilentReplies()
