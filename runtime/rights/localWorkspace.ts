@@ -7,8 +7,8 @@ import type { PermissionMode } from './permissionMode'
 export interface LocalWorkspaceOptions {
   cwd: string
   mode: PermissionMode
-  /** Folders outside that may be read without asking. */
-  readable: string[]
+  /** Folders outside that may be read without asking at the moment. */
+  readable(): string[]
 }
 
 const withHome = (given: string) => given.replace(/^~(?=$|[\\/])/, () => os.homedir())
@@ -34,7 +34,7 @@ export function createLocalWorkspace({ cwd, mode, readable }: LocalWorkspaceOpti
       if (mode === 'danger-full-access') return target
       if (access === 'write' && mode === 'read-only')
         throw new Error('Nothing may be changed here.')
-      if (await isIn(access === 'read' ? [cwd, ...readable] : [cwd], target)) return target
+      if (await isIn(access === 'read' ? [cwd, ...readable()] : [cwd], target)) return target
       if (!approve) throw new Error(`Outside the workspace: ${given}`)
       await approve(
         access === 'read'

@@ -40,11 +40,13 @@ const changesList = (record: SessionRecord) =>
 /** A session that is at work or looked at. */
 export function createLiveSession(options: LiveSessionOptions) {
   const { header, transcript, memory, models, attachments, interactions, pressures } = options
-  const { skillFolders, mode } = options
+  const { skillFolders, mode, provisions } = options
   const { id, cwd, parentSessionId } = header
   const followers = createFollowers(id, transcript.records)
   // No screen knows the session of a sub-agent.
   const user = createUserTalk(interactions, parentSessionId ?? id)
+  /** A sub-agent works for whoever speaks in its parent. */
+  const findExpert = () => provisions.findExpert(parentSessionId ?? id)
   let selection: ModelSelection | undefined
   let running = 0
 
@@ -58,10 +60,14 @@ export function createLiveSession(options: LiveSessionOptions) {
       cwd,
       mode,
       // A sub-agent is told of what the user gave to its parent.
-      readable: [...skillFolders, attachments.folderOf(parentSessionId ?? id)],
+      readable: () => [
+        ...skillFolders,
+        attachments.folderOf(parentSessionId ?? id),
+        ...(findExpert() ? [findExpert()!.pluginRoot] : []),
+      ],
     }),
     tools: createLocalTools({ ...options, cwd, user, past: transcript.records }),
-    systemPrompt: () => systemPromptFor(cwd, skillFolders),
+    systemPrompt: () => systemPromptFor(cwd, skillFolders, findExpert()),
     receive: (prompt) => attachments.read(id, prompt),
     ask: user.ask,
     approve: user.approve,

@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs'
 import path from 'node:path'
-import { listSkills } from '../../agent'
+import { expertInstructions, listSkills } from '../../agent'
+import type { ExpertProfile } from '../../src/shared/localRuntime'
 
 /** The program writes what the product or an expert tells the agent into the working folder. */
 function instructionsIn(cwd: string): string {
@@ -11,7 +12,29 @@ function instructionsIn(cwd: string): string {
   }
 }
 
-export function systemPromptFor(cwd: string, skillFolders: string[]): string {
+const skillsOf = ({ skills }: ExpertProfile) =>
+  skills
+    .filter(({ disableModelInvocation }) => !disableModelInvocation)
+    .map(({ name, description, path: file }) => `- ${name}: ${description} (${file})`)
+    .join('\n')
+
+/** The persona comes last, so that it has the last word. */
+function expertPart(expert?: ExpertProfile): string {
+  if (!expert) return ''
+  const skills = skillsOf(expert)
+  return [
+    skills && `Your own skills as this expert; read the file of one before you use it:\n${skills}`,
+    expertInstructions(expert.name, expert.persona),
+  ]
+    .filter(Boolean)
+    .join('\n\n')
+}
+
+export function systemPromptFor(
+  cwd: string,
+  skillFolders: string[],
+  expert?: ExpertProfile,
+): string {
   const skills = listSkills(skillFolders)
   return [
     `You are an assistant for design work and design teaching, at work on the user's own machine.
@@ -20,6 +43,7 @@ Commands, and files elsewhere, wait for the user's consent; do without them wher
 Answer in the language of the user, briefly, and say where the results are.`,
     skills && `Skills that you can load with the tool "skill":\n${skills}`,
     instructionsIn(cwd),
+    expertPart(expert),
   ]
     .filter(Boolean)
     .join('\n\n')

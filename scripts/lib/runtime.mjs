@@ -15,6 +15,7 @@ import { ROOT } from './root.mjs'
 
 const PACKAGE = 'node_modules/@zuv-host/zuv'
 const ENTRY = `${PACKAGE}/lib/bin.js`
+const EXPERT_ADAPTER = 'plugins/corvale-expert-adapter/lib/index.js'
 const SEARCH_TOOL = `node_modules/@vscode/ripgrep-${process.platform}-${process.arch}`
 const MANIFEST = 'runtime-manifest.json'
 const IS_WINDOWS = process.platform === 'win32'
@@ -22,14 +23,21 @@ const NODE = IS_WINDOWS ? 'node/node.exe' : 'node/bin/node'
 
 const readJson = (file) => JSON.parse(readFileSync(path.join(ROOT, file), 'utf8'))
 
+const hashOf = (file) => createHash('sha256').update(readFileSync(file)).digest('hex')
+
 /** `bundle(input, output)` writes a script, with its parts beside it; an installed runtime needs an interpreter of its own. */
 export async function layOutRuntime(folder, { bundle, isPackaged = false }) {
   const place = (name) => path.join(folder, name)
   mkdirSync(place(path.dirname(NODE)), { recursive: true })
   await bundle('runtime/main.ts', place(ENTRY))
+  await bundle('runtime/plugins/expertAdapter.ts', place(EXPERT_ADAPTER))
   // An unpacked copy is known by the entry's hash, which therefore covers what stands beside it.
   const tools = readJson(`${SEARCH_TOOL}/package.json`).version
-  appendFileSync(place(ENTRY), `// Node.js ${process.version}, search tool ${tools}\n`)
+  const adapter = hashOf(place(EXPERT_ADAPTER))
+  appendFileSync(
+    place(ENTRY),
+    `// Node.js ${process.version}, search tool ${tools}, experts ${adapter}\n`,
+  )
   cpSync(path.join(ROOT, 'runtime/package.json'), place(`${PACKAGE}/package.json`))
   cpSync(path.join(ROOT, SEARCH_TOOL), place(SEARCH_TOOL), { recursive: true })
   rmSync(place(NODE), { force: true })
@@ -42,9 +50,7 @@ export async function layOutRuntime(folder, { bundle, isPackaged = false }) {
   const manifest = {
     version: readJson('runtime/package.json').version,
     entry: ENTRY,
-    entryHash: createHash('sha256')
-      .update(readFileSync(place(ENTRY)))
-      .digest('hex'),
+    entryHash: hashOf(place(ENTRY)),
     nodeBinary: NODE,
     platform: process.platform,
     arch: process.arch,

@@ -1,5 +1,6 @@
 export type * from './bridges'
 export type * from './calls'
 export type * from './events'
+export * from './expertProfile'
 export type * from './modelCalls'
 export type * from './streams'

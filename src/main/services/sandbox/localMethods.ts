@@ -1,12 +1,12 @@
-import type { PrepareExpertRequest, PrepareExpertResult } from '../../../shared/hostServices'
+import type { PrepareExpertRequest } from '../../../shared/hostServices'
+import { prepareExpertPackage } from '../experts/packages/prepareExpert'
+import { homeFolders } from '../home/homeFolders'
 import { selectionKey } from '../localRuntime/local/modelCatalog'
 import { getLocalDeps, isLocalRuntimeAvailable } from '../localRuntime/localTasks'
 import { getZuvRuntimeCapability, retryLocalRuntime } from '../localRuntime/warmup'
 import { offeredModels } from '../models/localModelServices'
 import { modelMethods } from '../models/modelMethods'
 import { removeCanvasLocalWorkspace } from '../tasks/workspaces/canvasWorkspace'
-
-const LATER = '当前版本尚未包含此功能'
 
 /** What belongs to tasks on the user's own machine. */
 export const localMethods = {
@@ -25,11 +25,6 @@ export const localMethods = {
     }))
   },
   removeCanvasLocalWorkspace,
-  prepareLocalExpert: async (request: PrepareExpertRequest): Promise<PrepareExpertResult> => ({
-    ok: false,
-    slug: String(request?.slug ?? '').trim(),
-    code: 'package-missing',
-    message: LATER,
-    diagnostics: [],
-  }),
+  prepareLocalExpert: (request: PrepareExpertRequest) =>
+    prepareExpertPackage(homeFolders.appData(), request),
 }

@@ -5,6 +5,7 @@ import type {
   ModelSelection,
   ZuvContentBlock,
 } from '../../../../shared/localRuntime'
+import { bindExpert } from '../../experts/sessionExpertBinding'
 import { codedError, messageOf } from '../codedError'
 import type { ProgramPlugins } from '../home/homeLayout'
 import { writeExpertAgentsMd } from '../home/systemPromptFile'
@@ -53,6 +54,8 @@ export interface Query {
   content: ZuvContentBlock[]
   model?: ModelSelection
   agentsMd?: string
+  /** Who speaks from now on; empty for nobody, absent to leave it. */
+  expertSlug?: string
 }
 
 const OWNED_BY_ANOTHER = /already owned by an active write handle/i
@@ -120,10 +123,11 @@ export function createZuvRuntimeInstance(options: ZuvRuntimeOptions) {
   }
 
   async function send(
-    { sessionKey, cwd, content, model }: Query,
+    { sessionKey, cwd, content, model, expertSlug }: Query,
     signal: AbortSignal,
   ): Promise<{ ended: Promise<void> }> {
     const sessionId = await keys.idFor(sessionKey, cwd)
+    if (expertSlug !== undefined) bindExpert(paths.home, sessionId, expertSlug)
     if (model) await session.selectModel(sessionId, model)
     // Last, so that the runtime that gets the message is the one that is heard.
     await follow(sessionId)

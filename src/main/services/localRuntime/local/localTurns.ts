@@ -24,11 +24,6 @@ function readSystemPrompt({ systemPrompt = '' }: PromptOptions): string {
   return text
 }
 
-function refuseExpert({ expertSlug = '' }: PromptOptions): void {
-  const slug = expertSlug.trim()
-  if (slug) throw new Error(`专家「${slug}」能力未就绪，请重新选择该专家后重试`)
-}
-
 /** The turns of one session, one at a time. */
 export function createLocalTurns(sessionKey: string, context: LocalContext) {
   const { getRuntime, catalog, resolveCwd, canvasAssetsRoot } = context
@@ -54,13 +49,13 @@ export function createLocalTurns(sessionKey: string, context: LocalContext) {
     options: PromptOptions,
     signal: AbortSignal,
   ): Promise<void> {
-    refuseExpert(options)
     const agentsMd = readSystemPrompt(options)
     const runtime = await getRuntime()
     const model = await chooseModel(options.model?.trim() ?? '')
     const cwd = resolveCwd(sessionKey)
     const places = { cwd, canvasId: parseCanvasId(sessionKey), canvasAssetsRoot }
-    const message = { sessionKey, cwd, input, model, agentsMd, places }
+    const expertSlug = options.expertSlug?.trim()
+    const message = { sessionKey, cwd, input, model, agentsMd, expertSlug, places }
     const turn = await sendMessage(runtime, message, signal)
     selection = model
     await turn.ended

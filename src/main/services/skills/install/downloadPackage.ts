@@ -36,10 +36,15 @@ function limitSize() {
 }
 
 /** Fetches a package into a file, within a limit from the request to the last byte. */
-export async function downloadPackage(address: string, file: string, what: string): Promise<void> {
+export async function downloadPackage(
+  address: string,
+  file: string,
+  what: string,
+  timeoutMs = SKILL_DOWNLOAD_TIMEOUT_MS,
+): Promise<void> {
   const tag = `[HTTP][${what}][${Math.random().toString(36).slice(2, 8)}]`
   const started = Date.now()
-  const signal = AbortSignal.timeout(SKILL_DOWNLOAD_TIMEOUT_MS)
+  const signal = AbortSignal.timeout(timeoutMs)
   hostLog.info(`${tag} ⟶ GET ${withoutQuery(address)}`)
   const response = await guardedFetch(address, { signal }, requireHttps)
   hostLog.info(`${tag} ⟵ ${response.status} (${Date.now() - started}ms)`)

@@ -38,12 +38,24 @@ async function safeEntries(zip: ZipFile): Promise<Entry[]> {
   return entries
 }
 
-async function extractZip(file: string, folder: string): Promise<void> {
+interface ExtractOptions {
+  /** Or they are left out. */
+  refusesLinks?: boolean
+}
+
+async function extractZip(
+  file: string,
+  folder: string,
+  { refusesLinks = false }: ExtractOptions,
+): Promise<void> {
   if ((await stat(file)).size > MAX_PACKAGE_BYTES) throw new Error('zip 体积超过上限 128 MiB')
   const zip = await openZip(file)
   try {
     await mkdir(folder, { recursive: true })
-    for (const entry of await safeEntries(zip)) {
+    const entries = await safeEntries(zip)
+    const link = refusesLinks && entries.find(isLinkEntry)
+    if (link) throw new Error(`zip 包含符号链接：${entryName(link)}`)
+    for (const entry of entries) {
       const name = entryName(entry)
       const target = path.join(folder, name)
       await mkdir(isFolderEntry(name) ? target : path.dirname(target), { recursive: true })
@@ -57,9 +69,13 @@ async function extractZip(file: string, folder: string): Promise<void> {
 }
 
 /** Unpacks into a new folder; nothing is written when any entry is unsafe, and links are left out. */
-export async function extractZipSafely(file: string, folder: string): Promise<void> {
+export async function extractZipSafely(
+  file: string,
+  folder: string,
+  options: ExtractOptions = {},
+): Promise<void> {
   try {
-    await extractZip(file, folder)
+    await extractZip(file, folder, options)
   } catch (error) {
     const { syscall, message } = error as NodeJS.ErrnoException
     // A full disk says nothing about the package.

@@ -1,0 +1,108 @@
+import type { PrepareExpertRequest, PrepareExpertResult } from '../../../../shared/hostServices'
+import { hostLog } from '../../log/hostLog'
+import { withoutQuery } from '../../skills/install/downloadPackage'
+import { inSkillQueue } from '../../skills/skillQueue'
+import { buildProfile, UnusablePackage } from './buildProfile'
+import { isSafeExpertSlug, SLUG_PATTERN } from './expertPaths'
+import { DownloadFailed, findInstalled, installPackage } from './installPackage'
+import type { ExpertInstallMeta } from './installPackage'
+import { keepPrepared, readPrepared } from './preparedExpert'
+import type { PreparedExpert } from './preparedExpert'
+import { resolvePluginPackage } from './resolvePluginPackage'
+
+type Failure = Extract<PrepareExpertResult, { ok: false }>
+
+const FAILURE_MESSAGES = {
+  'package-missing': '专家包不存在或已下线，请联系管理员',
+  'download-failed': '专家包下载失败，请稍后重试',
+  unauthorized: '登录已过期，请重新登录',
+}
+const UNRESOLVED = {
+  missing: 'package-missing',
+  unauthorized: 'unauthorized',
+  network: 'download-failed',
+} as const
+
+const refuse = (slug: string, code: string, message: string, detail: string): Failure => ({
+  ok: false,
+  slug,
+  code,
+  message,
+  diagnostics: [detail],
+})
+
+function explain(slug: string, error: unknown): Failure {
+  const { message } = error as Error
+  if (error instanceof UnusablePackage) return refuse(slug, error.code, message, error.detail)
+  if (!(error instanceof DownloadFailed))
+    return refuse(slug, 'invalid-package', '专家包格式不正确，无法加载', message)
+  const code = /HTTP 404/.test(message) ? 'package-missing' : 'download-failed'
+  return refuse(slug, code, FAILURE_MESSAGES[code], message)
+}
+
+const toResult = (prepared: PreparedExpert, isNew = false): PrepareExpertResult => ({
+  ok: true,
+  slug: prepared.slug,
+  name: prepared.name,
+  digest: prepared.digest,
+  skillCount: prepared.profile.skills.length,
+  agentCount: prepared.agentCount,
+  diagnostics: prepared.diagnostics ?? [],
+  ...(isNew && { internalNotes: prepared.internalNotes }),
+})
+
+/** Read once for each archive. */
+async function prepareInstalled(
+  home: string,
+  meta: ExpertInstallMeta,
+  name?: string,
+): Promise<PrepareExpertResult> {
+  const prepared = readPrepared(home, meta.slug)
+  if (prepared?.digest === meta.digest) return toResult(prepared)
+  const built = await buildProfile(meta.baseDir, meta.slug, name)
+  return toResult(keepPrepared(home, meta, built), true)
+}
+
+async function prepare(
+  home: string,
+  slug: string,
+  { name, force = false }: PrepareExpertRequest,
+): Promise<PrepareExpertResult> {
+  const installed = await findInstalled(home, slug)
+  const resolved = await resolvePluginPackage(slug, { force })
+  if (!resolved.ok) {
+    // Whoever was here before still works while the backend is away.
+    if (installed) return prepareInstalled(home, installed, name)
+    const code = UNRESOLVED[resolved.reason]
+    const detail = `resolve failed for slug=${slug}, reason=${resolved.reason}, detail=${resolved.detail}`
+    return refuse(slug, code, FAILURE_MESSAGES[code], detail)
+  }
+  const { packageUrl } = resolved
+  const isCurrent = !force && installed?.packageUrl === withoutQuery(packageUrl)
+  const meta = isCurrent
+    ? installed
+    : await installPackage(home, slug, packageUrl, force ? undefined : installed)
+  return prepareInstalled(home, meta, name)
+}
+
+/** Brings an expert's package to this machine and reads it. Fails with a result, not by rejecting. */
+export async function prepareExpertPackage(
+  home: string,
+  request: PrepareExpertRequest,
+): Promise<PrepareExpertResult> {
+  const slug = String(request.slug ?? '').trim()
+  if (!isSafeExpertSlug(slug))
+    return refuse(
+      slug,
+      'invalid-package',
+      '专家标识不合法，无法加载',
+      `slug 必须匹配 ${SLUG_PATTERN}`,
+    )
+  const work = () => prepare(home, slug, request)
+  const result = await inSkillQueue(`expert/${slug}`, work).catch((error: unknown) =>
+    explain(slug, error),
+  )
+  if (result.ok) hostLog.info(`[expert] ${slug} ${result.digest.slice(0, 12)} 已就绪`)
+  else hostLog.warn(`[expert] ${slug} ${result.code}: ${result.message}`, result.diagnostics)
+  return result
+}
