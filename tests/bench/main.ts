@@ -2,6 +2,7 @@ import { benchAnswer } from './answer'
 import { benchConversation } from './conversation'
 import { benchFilesPanel } from './filesPanel'
 import { benchFirstPaint } from './firstPaint'
+import { benchKnownRequests } from './knownRequests'
 import { benchLocalRuntime } from './localRuntime'
 import { benchMessageStore } from './messageStore'
 import { benchNotifications } from './notifications'
@@ -20,6 +21,7 @@ export async function run(): Promise<void> {
   await benchConversation()
   await benchFilesPanel()
   await benchLocalRuntime()
+  await benchKnownRequests()
   await benchSkillPages()
   await benchOwnModel()
 }

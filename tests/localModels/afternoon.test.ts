@@ -4,8 +4,8 @@ import { connect, createAgentUser } from '../../services/testing/agentClient'
 import { startWorkplace } from '../../services/testing/workplace'
 import type { CustomModelProtocol } from '../../src/shared/customModels'
 import { playAfternoon, TURNS, WISH } from '../support/afternoon'
-import { knownShares } from '../support/knownShare'
-import { startModelService } from '../support/modelService'
+import { keptShares, knownShares, tokensOf } from '../support/knownShare'
+import { ANSWER_TOKENS, startModelService } from '../support/modelService'
 import type { ModelService } from '../support/modelService'
 
 const service = await startModelService()
@@ -15,10 +15,12 @@ const runtime = await buildRuntime()
 function expectGoodAfternoon({ asked }: ModelService, ends: string[]): void {
   expect(ends).toEqual(Array.from({ length: TURNS }, () => 'end_turn'))
   expect(JSON.stringify(asked.at(-1)!.body)).toContain(WISH)
-  const shares = knownShares(asked.map(({ body }) => body))
-  // The few that are not follow a shortening.
-  const unknown = shares.filter((share) => share < 0.8)
-  expect(unknown.length).toBeLessThan(shares.length * 0.2)
+  const bodies = asked.map(({ body }) => body)
+  const shares = knownShares(bodies)
+  // The few that are not follow a shortening, or hold much that is new.
+  expect(shares.filter((share) => share < 0.8).length).toBeLessThan(shares.length * 0.2)
+  const shortened = keptShares(bodies).filter((share) => share < 1)
+  expect(shortened.length).toBeLessThan(shares.length * 0.15)
 }
 
 test.each<[CustomModelProtocol, number, number | undefined]>([
@@ -58,6 +60,10 @@ test('a cloud task works on, and shows a call once its model begins to write it'
     return stopReason ?? message!
   })
   expectGoodAfternoon(service, ends)
+  expect(agent.updates('usage_update').at(-1)!.update).toMatchObject({
+    used: tokensOf(service.asked.at(-1)!.body) + ANSWER_TOKENS,
+    size: 64_000,
+  })
   const [call] = agent.updates('tool_call')
   expect(call!.update).toMatchObject({ title: 'write', status: 'pending' })
   const { toolCallId } = call!.update

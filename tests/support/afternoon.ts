@@ -5,7 +5,7 @@ export const WISH = 'Always use the colour #0a7d5c, and never a serif.'
 
 const page = (length: number, mark: string) => `<h1>${mark}</h1>`.padEnd(length, `${mark} lorem `)
 
-/** What a model does for one message: parallel calls, a long file, broken arguments, and hiccups. */
+/** What a model does for one message: parallel calls, a long file, broken arguments, a slow start, and hiccups. */
 function stepsOf(turn: number): NextReply[] {
   const file = `page-${turn}.html`
   const length = turn === 6 ? 60_000 : 9000
@@ -17,7 +17,7 @@ function stepsOf(turn: number): NextReply[] {
     { thought: 'Hm', text: 'First ', calls: [write, { name: 'glob', args: { pattern: '*' } }] },
     ...(turn === 5 ? [{ call: { name: 'read', args: '{"file_path": ' } }] : []),
     { call: { name: 'read', args: { file_path: file } } },
-    { text: `Page ${turn} is done` },
+    { text: `Page ${turn} is done`, startMs: turn === 7 ? 3000 : 0 },
   ]
 }
 

@@ -27,3 +27,13 @@ export function knownShares(bodies: Body[]): number[] {
     return Math.max(...before.map((one) => commonLength(text, one))) / text.length
   })
 }
+
+/** How much of each request stands unchanged at the beginning of the next one: all, unless it was shortened. */
+export function keptShares(bodies: Body[]): number[] {
+  const texts = bodies.map(read)
+  return texts.slice(1).map((text, index) => {
+    const before = texts[index]!
+    // Each ends with the brackets around it.
+    return commonLength(text, before) / (before.length - ']]'.length)
+  })
+}

@@ -8,7 +8,12 @@ import { tokensOf } from './knownShare'
 import { eventsOf } from './modelServiceWire'
 import type { ServiceReply } from './modelServiceWire'
 
+/** What each answer is said to have taken. */
+export const ANSWER_TOKENS = 50
+
 export interface NextReply extends ServiceReply {
+  /** Before anything comes, as while a long request is read. */
+  startMs?: number
   /** Before each event of the answer. */
   pauseMs?: number
   /** Comes instead of an answer. */
@@ -85,11 +90,12 @@ export async function startModelService(key = 'sk-of-the-model-service') {
       return refuse(response, 400, `${limit} However, you requested ${size} tokens.`)
     }
     const reply: NextReply = {
-      ...(contextWindow && { usage: [size, 50] }),
+      ...(contextWindow && { usage: [size, ANSWER_TOKENS] }),
       ...(service.interject(asked) ??
         service.replies.shift() ?? { text: `Hello from ${body.model}` }),
     }
-    const { refusal, pauseMs = 0, cutAfter = Infinity } = reply
+    const { refusal, startMs = 0, pauseMs = 0, cutAfter = Infinity } = reply
+    if (startMs) await wait(startMs)
     if (refusal) return refuse(response, refusal.status, refusal.message)
     response.writeHead(200, { 'content-type': 'text/event-stream' })
     for (const [index, event] of eventsOf(api, reply).entries()) {
