@@ -4,7 +4,6 @@ import { startConversations } from '../support/conversation'
 import { useHistoryRestore } from '../../src/renderer/chat/history/useHistoryRestore'
 import { persistChatError } from '../../src/renderer/conversation/diagnostics/chatErrorSnapshot'
 import { useChatSessions } from '../../src/renderer/conversation/sessions/useChatSessions'
-import { workspaces } from '../../src/renderer/conversation/sessions/workspaces'
 import { t } from '../../src/renderer/i18n'
 import { useTaskStore } from '../../src/renderer/tasks/useTaskStore'
 
@@ -74,18 +73,6 @@ test('a message that could not be sent stays on screen while the agent is away',
     'offline',
     ['/play text:1 text', '/play text:2 error'],
   ])
-})
-
-test('a message that was still on its way when the page ended comes back, to be sent again', async () => {
-  const taskId = await answeredTask()
-  const initSession = vi.spyOn(window.api.sandbox, 'initSession')
-  initSession.mockReturnValueOnce(new Promise(() => {}))
-  void workspaceFor(taskId).send('/play text:2')
-  // A page that ends has no time to release anything.
-  workspaces.delete(taskId)
-  const task = show(taskId)
-  await task.restoreHistory()
-  expect(task.says()).toEqual(['/play text:1 text', '/play text:2 error'])
 })
 
 test('a conversation that its agent has forgotten can go on when the user tries again', async () => {

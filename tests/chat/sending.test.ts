@@ -133,6 +133,7 @@ test('a waiting message that can not go stays the first in line until something 
     '/play text:2',
     '/play text:3',
   ])
+  upload = undefined
   await sendMessage(taskId, message('/play text:4'))
   await vi.waitFor(() => upload!.succeed())
   await vi.waitFor(() => expect(asked(taskId)).toHaveLength(4))

@@ -6,6 +6,7 @@ import { defaultPreference } from '../preferences/defaultPreference'
 import { resolveTaskType } from '../tasks/taskTypes'
 import { useTaskStore } from '../tasks/useTaskStore'
 import { showToast } from '../ui/feedback'
+import { unsentTurns, withUnsent } from './unsent/unsentTurns'
 import { useHistoryRestore } from './history/useHistoryRestore'
 
 /** Why a conversation can only be read. */
@@ -26,6 +27,8 @@ export function useConversation(taskId: string) {
   return {
     taskId,
     workspace,
+    /** Also what its agent doesn't have yet. */
+    turns: computed(() => withUnsent(workspace.turns, unsentTurns(workspace))),
     ...history,
     task,
     newTaskType,

@@ -4,7 +4,9 @@ import { t } from '../i18n'
 import { useToolbarStore } from '../models/useToolbarStore'
 import { showToast } from '../ui/feedback'
 import { repeatTurn } from './sending/repeatTurn'
+import { resend } from './sending/resend'
 import { isBusy } from './sending/sendingTasks'
+import { unsentTurns } from './unsent/unsentTurns'
 import type { Conversation } from './useConversation'
 
 interface Hosts {
@@ -17,22 +19,25 @@ interface Hosts {
 
 /** What the turns on screen ask of the page, by the names of the message list's events. */
 export function useTurnActions(conversation: Conversation, hosts: Hosts) {
-  const { taskId, workspace, taskType, refuseWhenReadOnly, restoreHistory } = conversation
+  const { taskId, workspace, turns, taskType, refuseWhenReadOnly, restoreHistory } = conversation
   const models = useToolbarStore()
   const router = useRouter()
 
   function regenerate(turnId: string): void {
     if (refuseWhenReadOnly()) return
     if (isBusy(taskId)) return showToast(t('chat.page.busy'))
-    const { turns } = workspace
-    const turn = turns.findLast(({ id }) => id === turnId) ?? turns.at(-1)
+    const unsent = unsentTurns(workspace).find(({ turn }) => turn.id === turnId)
+    if (unsent) return void resend(taskId, workspace, unsent)
+    const turn = workspace.turns.findLast(({ id }) => id === turnId) ?? workspace.turns.at(-1)
     if (!turn) return showToast(t('chat.page.noTurn'), 'error')
     void repeatTurn(taskId, workspace, turn, hosts.chosenExpert())
   }
 
-  function retryAction(): void {
-    const last = workspace.turns.at(-1)
-    if (last) regenerate(last.id)
+  /** Without a block the last message is meant. */
+  function retryAction(blockId?: string): void {
+    const failed = turns.value.find(({ blocks }) => blocks.some(({ id }) => id === blockId))
+    const turn = failed ?? turns.value.at(-1)
+    if (turn) regenerate(turn.id)
     else showToast(t('chat.page.noMessageToResend'))
   }
 

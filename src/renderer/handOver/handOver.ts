@@ -4,6 +4,8 @@ import type { ComposerAttachment, InspirationChip, SkillReference } from './type
 
 /** The first message of a new task, on its way from the home page to the chat page. */
 export interface HomeDraft {
+  /** Under which the message is kept already. */
+  messageId?: string
   prompt: string
   mode: 'Craft' | 'Plan' | 'Ask'
   scene: string

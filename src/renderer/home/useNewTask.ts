@@ -3,6 +3,9 @@ import { reportBusiness } from '../reporting/bizTracker'
 import type { TaskType } from '../../shared/taskType'
 import type { ComposerSubmission } from '../handOver/types'
 import { useHomeComposerStore } from '../handOver/useHomeComposerStore'
+import { toFirstMessage } from '../chat/sending/firstMessage'
+import { dropMessage, keepMessage, named } from '../chat/unsent/keptMessages'
+import type { HomeDraft } from '../handOver/handOver'
 import { t } from '../i18n'
 import { useTaskStore } from '../tasks/useTaskStore'
 import { describeTask } from '../tasks/describeTask'
@@ -50,10 +53,15 @@ export function useNewTask() {
     const taskId = createRecord(submission, taskType)
     const { text: prompt, ...chosen } = submission
     const place = { taskId, sessionId: taskId, taskType }
-    store.setDraft({ prompt, mode: 'Craft', scene: '', ...place, ...chosen })
+    const first: HomeDraft = { prompt, mode: 'Craft', scene: '', ...place, ...chosen }
+    const message = toFirstMessage(first, store.pendingSystemHint)
+    // The chat page may take a moment to open.
+    if (message) void keepMessage(taskId, named(message))
+    store.setDraft({ ...first, messageId: message?.id })
     if (await openChat(taskId)) return true
     store.clearDraft()
     tasks.remove(taskId)
+    if (message?.id) void dropMessage(taskId, message.id)
     return false
   }
 }

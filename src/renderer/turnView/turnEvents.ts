@@ -12,7 +12,8 @@ export interface TurnEvents {
   approvalDecision: [requestId: string, decision: 'allow' | 'deny']
   switchModelRetry: [modelId: string]
   configKey: []
-  retryAction: []
+  /** The block whose turn it was. */
+  retryAction: [blockId: string]
   rebuildSandbox: []
   reconnectAction: []
   backAction: []

@@ -7,6 +7,7 @@ import { t } from '../../i18n'
 import { forgetSandboxSkills } from '../../skills/delivery/forgetSandboxSkills'
 import { showConfirmDialog, showToast } from '../../ui/feedback'
 import { isBusy } from '../sending/sendingTasks'
+import { unsentTurns } from '../unsent/unsentTurns'
 import { describeErrorReason } from '../describeErrorReason'
 
 /** True once the task has a new sandbox and no past, to which the user must agree. */
@@ -37,6 +38,7 @@ export async function rebuildSandbox(taskId: string, workspace: ChatWorkspace): 
   }
   // Or the task would come back with what it was, to be read only.
   forgetConversation(taskId)
+  unsentTurns(workspace).length = 0
   recordOutcome(taskId, 'end_turn', { keepsTime: true })
   showToast(t('chat.page.newSandboxDone'), 'success')
   return true

@@ -2,6 +2,7 @@ import type { ComposerDraft } from '../../handOver/types'
 import { useHomeComposerStore } from '../../handOver/useHomeComposerStore'
 import { titleOf } from '../sending/outgoingMessage'
 import type { OutgoingMessage } from '../sending/outgoingMessage'
+import { noteReturned } from '../unsent/returnedMessages'
 import { joinDrafts } from './joinDrafts'
 
 export function toDraft(message: OutgoingMessage): ComposerDraft {
@@ -19,5 +20,6 @@ export function toDraft(message: OutgoingMessage): ComposerDraft {
 /** Leaves an unsent message with its task, whose composer takes it in as soon as that is free. */
 export function giveBack(taskId: string, message: OutgoingMessage): void {
   const store = useHomeComposerStore()
+  if (message.id) noteReturned(taskId, message.id)
   store.saveChatInputDraft(taskId, joinDrafts(store.getChatInputDraft(taskId), toDraft(message)))
 }

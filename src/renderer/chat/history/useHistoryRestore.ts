@@ -13,6 +13,7 @@ import { resolveTaskType } from '../../tasks/taskTypes'
 import { useTaskStore } from '../../tasks/useTaskStore'
 import { showToast } from '../../ui/feedback'
 import { describeErrorReason } from '../describeErrorReason'
+import { findUnsent } from '../unsent/findUnsent'
 import { fillTurnExpertsFromTask, fillTurnSkillsFromTask } from './labelTurns'
 import { openSession } from './openSession'
 
@@ -101,7 +102,7 @@ export function useHistoryRestore(taskId: string, workspace: ChatWorkspace) {
     return 'failed'
   }
 
-  async function restoreHistory(): Promise<void> {
+  async function bringBack(): Promise<void> {
     const reach = (next: RestoreState) => void (isLeft || (reached.value = next))
     restoreError.value = restoreNotice.value = ''
     note('restore-enter')
@@ -120,6 +121,11 @@ export function useHistoryRestore(taskId: string, workspace: ChatWorkspace) {
     if (showCached(cached)) report('cache_first')
     reach('replaying')
     reach(await connect().catch((error: unknown) => (isLeft ? 'failed' : settleFailure(error))))
+  }
+
+  async function restoreHistory(): Promise<void> {
+    await bringBack()
+    if (!isLeft) await findUnsent(taskId, workspace)
   }
 
   watch(

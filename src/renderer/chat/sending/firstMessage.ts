@@ -6,8 +6,9 @@ import type { OutgoingMessage } from './outgoingMessage'
 export function toFirstMessage(draft: HomeDraft, systemHint: string): OutgoingMessage | undefined {
   const built = buildPromptFromDraft(draft)
   if (!built) return undefined
-  const { attachments, inspirations, expert, skill, taskType } = draft
+  const { messageId: id, attachments, inspirations, expert, skill, taskType } = draft
   return {
+    id,
     prompt: built.apiPrompt,
     title: built.displayPrompt,
     attachments,

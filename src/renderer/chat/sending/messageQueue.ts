@@ -5,7 +5,8 @@ import { useChatSessions } from '../../conversation/sessions/useChatSessions'
 import { workspaces } from '../../conversation/sessions/workspaces'
 import { giveBack } from '../drafts/giveBack'
 import type { OutgoingMessage } from './outgoingMessage'
-import { sendMessage } from './sendMessage'
+import { keepMessage, letGo, named } from '../unsent/keptMessages'
+import { messageInPreparation, sendMessage } from './sendMessage'
 import { isBusy } from './sendingTasks'
 
 /** A message that waits until the agent has finished with the one before. */
@@ -38,11 +39,17 @@ async function serve(taskId: string): Promise<void> {
     // What keeps it from being sent would only be told again.
     await until(() => isBusy(taskId)).toBe(true)
   }
-  for (const left of queuedMessages(taskId)) remove(left)
+  for (const left of queuedMessages(taskId)) {
+    remove(left)
+    letGo(named(left.message).id)
+  }
   served.delete(taskId)
 }
 
 export function enqueue(taskId: string, message: OutgoingMessage): void {
+  const ahead = queuedMessages(taskId).map((queued) => queued.message)
+  const onItsWay = messageInPreparation(taskId)
+  void keepMessage(taskId, named(message), onItsWay ? [onItsWay, ...ahead] : ahead)
   queue.value = [...queue.value, { taskId, message }]
   if (served.has(taskId)) return
   served.add(taskId)

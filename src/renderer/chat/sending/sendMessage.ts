@@ -1,17 +1,21 @@
 import { shallowReactive } from 'vue'
 import { reportBusiness } from '../../reporting/bizTracker'
 import type { HomeExpertLite } from '../../handOver/homeExpert'
+import { clearPersistedChatError } from '../../conversation/diagnostics/chatErrorSnapshot'
 import { turnSlots } from '../../conversation/sessions/turnSlots'
 import { useChatSessions } from '../../conversation/sessions/useChatSessions'
 import { workspaces } from '../../conversation/sessions/workspaces'
 import { recordOutcome } from '../../conversation/workspace/taskOutcome'
 import { t } from '../../i18n'
+import type { TaskType } from '../../../shared/taskType'
 import { resolveNewTaskType, resolveTaskType } from '../../tasks/taskTypes'
 import { useTaskStore } from '../../tasks/useTaskStore'
 import { showToast } from '../../ui/feedback'
 import { prepareAttachments } from '../attachments/prepareAttachments'
 import { bindLocalExpert } from './bindLocalExpert'
 import { composeTurn } from './composeTurn'
+import { dropMessage, keepMessage, letGo, named } from '../unsent/keptMessages'
+import { leaveUnsent } from '../unsent/unsentTurns'
 import type { OutgoingMessage } from './outgoingMessage'
 import { recordMessage } from './recordMessage'
 import { isBusy, whileSending } from './sendingTasks'
@@ -27,24 +31,51 @@ function reportExpert(session_id: string, { id, name, agent_code }: HomeExpertLi
   reportBusiness({ name: 'expert_summon', ...expert, scene: 'chat', session_id })
 }
 
+/** Nothing is uploaded before the message would outlive this page. */
+async function prepare(taskId: string, taskType: TaskType, message: OutgoingMessage) {
+  preparing.set(taskId, message)
+  try {
+    const kept = await keepMessage(taskId, named(message))
+    const [attachments, expertSlug] = await Promise.all([
+      prepareAttachments(message.attachments, taskType, taskId),
+      bindLocalExpert(message.expert, taskType),
+    ])
+    return { kept, attachments, expertSlug }
+  } finally {
+    preparing.delete(taskId)
+  }
+}
+
 async function deliver(taskId: string, message: OutgoingMessage): Promise<boolean> {
   const workspace = useChatSessions().workspaceFor(taskId)
   const task = useTaskStore().getById(taskId)
   const taskType = task ? resolveTaskType(task) : resolveNewTaskType(message.taskType)
-  preparing.set(taskId, message)
-  const [attachments, expertSlug] = await Promise.all([
-    prepareAttachments(message.attachments, taskType, taskId),
-    bindLocalExpert(message.expert, taskType),
-  ]).finally(() => preparing.delete(taskId))
+  const { kept, attachments, expertSlug } = await prepare(taskId, taskType, message)
   // The task was deleted meanwhile, or belongs to an account that has left.
-  if (workspaces.get(taskId) !== workspace) return true
+  if (workspaces.get(taskId) !== workspace) {
+    letGo(kept.id)
+    return true
+  }
   // A question of the agent was answered meanwhile.
   if (workspace.isPrompting.value) return false
   recordMessage(taskId, message, taskType)
   if (message.expert) reportExpert(taskId, message.expert)
-  const turn = composeTurn(message, attachments, { taskId, taskType, expertSlug })
+  const place = { taskId, taskType, expertSlug }
+  const [prompt, options] = composeTurn(message, attachments, place)
+  let isReceived = false
+  const onReceived = () => {
+    isReceived = true
+    void dropMessage(taskId, kept.id)
+  }
+  const answered = workspace.send(prompt, { ...options, onReceived })
+  const turn = workspace.turns.at(-1)!
   // The turn shows its failure itself.
-  await workspace.send(...turn).catch(() => {})
+  await answered.catch(() => {})
+  if (!isReceived) {
+    leaveUnsent(workspace, kept, turn)
+    clearPersistedChatError(taskId)
+    letGo(kept.id)
+  }
   return true
 }
 

@@ -15,6 +15,8 @@ import { enqueue } from './messageQueue'
 import type { OutgoingMessage } from './outgoingMessage'
 import { sendMessage } from './sendMessage'
 import { isBusy } from './sendingTasks'
+import { dropMessage, named } from '../unsent/keptMessages'
+import { takeReturned } from '../unsent/returnedMessages'
 
 /** Whether and when what the user says reaches the agent. */
 export function useSubmissions(
@@ -46,6 +48,7 @@ export function useSubmissions(
     else {
       store.saveHomeInputDraft(toDraft(message))
       useTaskStore().remove(taskId)
+      void dropMessage(taskId, named(message).id)
       // Which also leads back there.
       releaseWorkspace(taskId)
     }
@@ -62,7 +65,8 @@ export function useSubmissions(
     },
     submit({ text: prompt, ...chosen }: ComposerSubmission): void {
       const systemHint = store.consumeSystemHint()
-      void send({ prompt, ...chosen, systemHint, taskType: newTaskType.value })
+      const replaces = takeReturned(taskId)
+      void send({ prompt, ...chosen, systemHint, replaces, taskType: newTaskType.value })
     },
     removeExpert: () => reportBusiness({ name: 'expert_remove', scene: 'chat' }),
     /** The composer keeps what it holds. */

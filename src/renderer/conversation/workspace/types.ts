@@ -48,6 +48,8 @@ export interface ChatSendOptions extends SessionInit {
   agentId?: number
   /** Local tasks: empty unbinds the expert, absent leaves the binding. */
   expertSlug?: string
+  /** The agent has the message, and will tell it again with the conversation's past. */
+  onReceived?(): void
   /** Brings the chosen skills into the session before the prompt. */
   syncSkills?(session: ChatSessionMeta): Promise<unknown>
 }

@@ -70,6 +70,7 @@ export function useChatWorkspace(options: ChatWorkspaceOptions) {
   const dispatch = createFrameDispatch(workspace, {
     tail,
     hasSent: runs.hasSent,
+    noteReceived: runs.noteReceived,
     saveLater,
     checkPastArtifactsLater: pastArtifacts.checkLater,
   })
@@ -107,6 +108,7 @@ export function useChatWorkspace(options: ChatWorkspaceOptions) {
     refreshAllTurnImageUrls: store.refreshAllTurnImageUrls,
     answerAskUser: store.answerAskUser,
     skipAskUser: store.skipAskUser,
+    withdrawTurn: store.withdrawTurn,
     hydrateErrorEntry: store.hydrateErrorEntry,
     waitingAskUserBlock: computed(() => findWaitingQuestion(store.turns)),
     ...createAnswersOfTask(workspace, { session, runs, drive }),

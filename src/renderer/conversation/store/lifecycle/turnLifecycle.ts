@@ -52,6 +52,12 @@ export function createTurnLifecycle(
       leaveTurn()
     },
 
+    /** Its agent never had it; whoever keeps the message shows it. */
+    withdrawTurn(turn: ChatTurn): void {
+      const index = turns.findIndex(({ id }) => id === turn.id)
+      if (index >= 0) turns.splice(index, 1)
+    },
+
     /** False when there is nothing to show, or it is shown already. */
     hydrateErrorEntry: (snapshot?: ChatErrorSnapshot): boolean => showStoredError(turns, snapshot),
   }

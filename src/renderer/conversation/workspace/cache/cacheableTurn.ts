@@ -9,10 +9,14 @@ export function toCacheableTurn(turn: ChatTurn): ChatTurn {
   return copy
 }
 
+/** Its message is kept elsewhere until the agent is known to have it. */
+const isUnanswered = ({ status, blocks, isHistory }: ChatTurn) =>
+  status === 'streaming' && blocks.length === 0 && !isHistory
+
 /** Empty also when a turn can't be copied: half a conversation must not replace a stored one. */
 export function serializeTurns(turns: ChatTurn[]): ChatTurn[] {
   try {
-    return turns.map(toCacheableTurn)
+    return turns.filter((turn) => !isUnanswered(turn)).map(toCacheableTurn)
   } catch {
     return []
   }

@@ -4,7 +4,7 @@ import { diagChatReplay, digestTurns } from '../../diagnostics/chatReplayDiag'
 import { outcomeOf, recordOutcome } from '../taskOutcome'
 import type { WorkspaceContext } from '../types'
 import type { HistoryTail } from './historyTail'
-import { followAgent } from './promptingFlags'
+import { followAgent, WORKING_KINDS } from './promptingFlags'
 
 const END_TURN = '__spindrel_session_end_turn'
 
@@ -12,6 +12,7 @@ export interface DispatchParts {
   tail: HistoryTail
   /** This page has sent something, and so knows itself when it is answered. */
   hasSent(): boolean
+  noteReceived(): void
   saveLater(): void
   checkPastArtifactsLater(): void
 }
@@ -19,7 +20,7 @@ export interface DispatchParts {
 /** Gives a frame of this conversation to its store, and to whoever follows the agent's work. */
 export function createFrameDispatch(workspace: WorkspaceContext, parts: DispatchParts) {
   const { taskId, store, isPrompting, isPromptSent } = workspace
-  const { tail, hasSent, saveLater, checkPastArtifactsLater } = parts
+  const { tail, hasSent, noteReceived, saveLater, checkPastArtifactsLater } = parts
 
   function onEndTurn(stopReason: string, isPast: boolean): void {
     const outcome = stopReason === 'error' ? 'error' : outcomeOf(store.turns.at(-1))
@@ -45,6 +46,7 @@ export function createFrameDispatch(workspace: WorkspaceContext, parts: Dispatch
       })
     if (!isPast) {
       if (!isStale) tail.noteAgentHeard()
+      if (!isStale && WORKING_KINDS.has(kind)) noteReceived()
       if (!hasSent() && (!isStale || kind === END_TURN)) followAgent(workspace, kind)
     }
     const isOfTurnBefore = hasSent() && isPrompting.value && (isStale || !isPromptSent.value)

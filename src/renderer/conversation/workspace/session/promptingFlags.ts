@@ -1,6 +1,6 @@
 import type { WorkspaceState } from '../types'
 
-const WORKING_KINDS = new Set([
+export const WORKING_KINDS = new Set([
   'user_message_chunk',
   'agent_message_chunk',
   'agent_thought_chunk',

@@ -1,9 +1,7 @@
 import { isBrowserOffline, NETWORK_OFFLINE_MESSAGE } from '../../../../shared/errors'
-import { actionOf, SEND_FAILED_MESSAGE } from '../../../../shared/errors/turn'
-import { t } from '../../../i18n'
 import { forgetWorkspaceImages } from '../../../markdown/images/imageLoadCache'
 import { useToolbarStore } from '../../../models/useToolbarStore'
-import { clearPersistedChatError, persistChatError } from '../../diagnostics/chatErrorSnapshot'
+import { clearPersistedChatError } from '../../diagnostics/chatErrorSnapshot'
 import { reportExpertChatLog } from '../../diagnostics/chatLog'
 import { settleWaitingQuestions } from '../../store/questions/waitingQuestions'
 import type { TurnFiles } from '../files/turnFiles'
@@ -39,15 +37,6 @@ export function createSend(
     return { id: turn.id, isFirst, text }
   }
 
-  /** Should the page end before the agent has the message, its next start shows it, to be sent again. */
-  const keepUnsent = (userText: string) =>
-    persistChatError(taskId(), {
-      message: SEND_FAILED_MESSAGE,
-      action: actionOf(t, 'retry'),
-      userText,
-      createdAt: Date.now(),
-    })
-
   async function connect(options: ChatSendOptions): Promise<ChatSessionMeta> {
     if (isBrowserOffline()) throw new Error(NETWORK_OFFLINE_MESSAGE)
     const { systemPrompt, expertList, syncSkills } = options
@@ -76,7 +65,6 @@ export function createSend(
     void reportExpertChatLog({ ...log, model: useToolbarStore().selectedModel.value })
     files.beginTurnFileSnapshot()
     forgetWorkspaceImages(taskId())
-    clearPersistedChatError(taskId())
     isPromptSent.value = true
     const report = createTurnReport(workspace, turn, options)
     try {
@@ -84,6 +72,7 @@ export function createSend(
         ...promptOptions(workspace, options),
         slotScope: 'chat',
       })
+      if (runs.isCurrent(run)) runs.noteReceived()
       report.settled(result, run.isStopped, !runs.isCurrent(run))
       return result.stopReason
     } catch (error) {
@@ -98,10 +87,9 @@ export function createSend(
     const isEmpty = !trimmed && !options.contentBlocks?.length && !options.imageBlocks?.length
     if (isEmpty || isPrompting.value) return
     sendError.value = ''
+    clearPersistedChatError(taskId())
     const turn = beginTurn(options.userInput ?? options.displayText ?? trimmed, options)
-    keepUnsent(turn.text)
-    const run = runs.begin()
+    const run = runs.begin(options.onReceived)
     await drive(run, () => prompt(run, trimmed, turn, options))
-    if (run.isStopped) clearPersistedChatError(taskId())
   }
 }

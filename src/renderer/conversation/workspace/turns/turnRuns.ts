@@ -25,17 +25,20 @@ function createRun(): TurnRun {
 export function createTurnRuns({ isPrompting, isPromptSent }: WorkspaceState) {
   let current: TurnRun | undefined
   let hasSent = false
+  let tellReceipt: (() => void) | undefined
 
   function finish(run: TurnRun | undefined): void {
     if (run !== current) return
-    current = undefined
+    current = tellReceipt = undefined
     isPrompting.value = isPromptSent.value = false
   }
 
   return {
-    begin(): TurnRun {
+    /** `onReceived` is called once it is known that the agent has the prompt. */
+    begin(onReceived?: () => void): TurnRun {
       current?.stop()
       current = createRun()
+      tellReceipt = onReceived
       hasSent = true
       isPrompting.value = true
       isPromptSent.value = false
@@ -45,6 +48,12 @@ export function createTurnRuns({ isPrompting, isPromptSent }: WorkspaceState) {
     hasSent: () => hasSent,
     isCurrent: (run: TurnRun) => run === current,
     finish,
+    /** The agent works on the prompt, so it has it. */
+    noteReceived(): void {
+      if (!isPromptSent.value) return
+      tellReceipt?.()
+      tellReceipt = undefined
+    },
     /** Also shows a turn as over that another page had sent. */
     stop(): void {
       current?.stop()

@@ -1,0 +1,127 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { effectScope } from 'vue'
+import type { UnsentMessage } from '../../src/shared/hostServices'
+import { startConversations } from '../support/conversation'
+import { useConversation } from '../../src/renderer/chat/useConversation'
+import { enqueue, returnQueuedMessages } from '../../src/renderer/chat/sending/messageQueue'
+import type { OutgoingMessage } from '../../src/renderer/chat/sending/outgoingMessage'
+import { resend } from '../../src/renderer/chat/sending/resend'
+import { sendMessage } from '../../src/renderer/chat/sending/sendMessage'
+import { takeReturned } from '../../src/renderer/chat/unsent/returnedMessages'
+import { unsentTurns } from '../../src/renderer/chat/unsent/unsentTurns'
+import { releaseAll } from '../../src/renderer/conversation/sessions/workspaces'
+import { useHomeComposerStore } from '../../src/renderer/handOver/useHomeComposerStore'
+import { useTaskStore } from '../../src/renderer/tasks/useTaskStore'
+
+await startConversations()
+
+beforeEach(() => {
+  vi.restoreAllMocks()
+  for (const level of ['debug', 'info', 'warn', 'error'] as const)
+    vi.spyOn(console, level).mockImplementation(() => {})
+  Object.assign(window, { showToast: () => {} })
+  Object.assign(window.api, {
+    getAuthToken: async () => 'token',
+    uploadAttachmentToVambo: async () => ({ success: true, url: 'https://storage/a.pdf' }),
+  })
+})
+
+const beginTask = () => useTaskStore().create({ title: 'Poster', taskType: 'cloud' }).id
+const message = (prompt: string, more: Partial<OutgoingMessage> = {}): OutgoingMessage => ({
+  prompt,
+  attachments: [],
+  inspirations: [],
+  expert: null,
+  skill: null,
+  ...more,
+})
+const file = {
+  id: 'a',
+  type: 'file',
+  name: 'a.pdf',
+  size: 1,
+  mediaType: 'application/pdf',
+  dataUrl: 'data:application/pdf;base64,eA==',
+} as const
+
+async function show(taskId: string) {
+  const scope = effectScope()
+  const conversation = scope.run(() => useConversation(taskId))!
+  await conversation.restoreHistory()
+  return {
+    ...conversation,
+    says: () =>
+      conversation.turns.value.map(({ userMessage, blocks }) =>
+        [userMessage.content, ...blocks.map(({ type }) => type)].join(' '),
+      ),
+  }
+}
+
+test('a message that was not received stands in its place, whole, until it is sent again', async () => {
+  const taskId = beginTask()
+  await sendMessage(taskId, message('/play text:1'))
+  const long = `/play text:2\n${'说'.repeat(5_000)}`
+  vi.spyOn(window.api.sandbox, 'prompt').mockRejectedValueOnce(new Error('cut off'))
+  await sendMessage(taskId, message(long, { attachments: [file] }))
+  await sendMessage(taskId, message('/play text:3'))
+  const said = ['/play text:1 text', `${long} error`, '/play text:3 text']
+  const here = await show(taskId)
+  expect(here.says()).toEqual(said)
+
+  releaseAll()
+  const again = await show(taskId)
+  expect(again.says()).toEqual(said)
+  const [unsent] = unsentTurns(again.workspace)
+  expect(unsent!.message).toMatchObject({ attachments: [file] })
+  await resend(taskId, again.workspace, unsent!)
+  expect(again.says()).toEqual([said[0], said[2], `${long} text`])
+  releaseAll()
+  expect((await show(taskId)).says()).toEqual([said[0], said[2], `${long} text`])
+})
+
+test('of what an earlier page had sent, the agent has what its past holds once more than before', async () => {
+  const taskId = beginTask()
+  for (const text of ['/play text:1', '/play text:2', '/play text:1'])
+    await sendMessage(taskId, message(text))
+  const left = { ...message(''), place: 1 }
+  const { saveUnsentMessage, loadUnsentMessages } = window.api.chatCache
+  for (const [id, prompt, timesSaid] of [
+    ['1', '/play text:1', 1],
+    ['2', '/play text:2', 0],
+    ['3', '/play text:2', 1],
+    ['4', '### 标题\n@https://a.test/x.png', 0],
+  ] as const)
+    await saveUnsentMessage(taskId, { ...left, id, prompt, timesSaid } as UnsentMessage)
+  releaseAll()
+  const said = ['/play text:1 text', '/play text:2 text', '/play text:1 text']
+  expect((await show(taskId)).says()).toEqual([
+    said[0],
+    '/play text:2 error',
+    '### 标题\n@https://a.test/x.png error',
+    ...said.slice(1),
+  ])
+  const stored = async () => (await loadUnsentMessages(taskId)).map(({ id }) => id)
+  await expect.poll(stored).toEqual(['3', '4'])
+  expect(useTaskStore().getById(taskId)!.status).toBe('completed')
+})
+
+test('a message taken back into the composer is kept until that sends it or is emptied', async () => {
+  const taskId = beginTask()
+  const { loadUnsentMessages } = window.api.chatCache
+  const stored = async () => (await loadUnsentMessages(taskId)).length
+  const running = sendMessage(taskId, message('/play slow:60000'))
+  for (const text of ['one', 'two']) enqueue(taskId, message(text))
+  returnQueuedMessages()
+  await vi.waitFor(async () => expect(await stored()).toBeGreaterThanOrEqual(2))
+  useHomeComposerStore().clearChatInputDraft(taskId)
+  const replaces = takeReturned(taskId)
+  releaseAll()
+  await running
+  const { says } = await show(taskId)
+  const before = says().filter((text) => !text.startsWith('/play'))
+  await sendMessage(taskId, message('/play text:1', { replaces }))
+  expect([before, says().at(-1)]).toEqual([[], '/play text:1 text'])
+  const prompts = async () =>
+    (await loadUnsentMessages(taskId)).map((one) => 'prompt' in one && one.prompt)
+  await expect.poll(prompts).not.toContain('one')
+})
