@@ -7,16 +7,6 @@ import { useTaskStore } from '../../tasks/useTaskStore'
 import { titleOf } from './outgoingMessage'
 import type { OutgoingMessage } from './outgoingMessage'
 
-/** What each turn was for, one entry for every turn. */
-export const nextTurnLabels = (
-  task: TaskRecord | undefined,
-  { expert, skill }: Pick<OutgoingMessage, 'expert' | 'skill'>,
-): Partial<TaskRecord> => ({
-  turnExpertNames: [...(task?.turnExpertNames ?? []), expert?.name ?? ''],
-  turnSkillSlugs: [...(task?.turnSkillSlugs ?? []), skill?.slug ?? ''],
-  turnSkillNames: [...(task?.turnSkillNames ?? []), skill?.name ?? ''],
-})
-
 /** Shows a message in the task list: as the title of a task that has none yet, and as its latest words. */
 export function recordMessage(taskId: string, message: OutgoingMessage, taskType: TaskType): void {
   const tasks = useTaskStore()
@@ -32,7 +22,6 @@ export function recordMessage(taskId: string, message: OutgoingMessage, taskType
     expertAvatar: expert?.avatar,
     skillSlug: skill?.slug,
     skillName: skill?.name,
-    ...nextTurnLabels(task, message),
   }
   if (!task)
     tasks.create({ ...description, ...changes, title, id: taskId, sourceId: taskId, taskType })

@@ -11,7 +11,7 @@ import { showToast } from '../../ui/feedback'
 import { bindLocalExpert } from './bindLocalExpert'
 import { composeTurn } from './composeTurn'
 import { rebuildAttachmentBlocksFromTurn } from './pastAttachments'
-import { nextTurnLabels } from './recordMessage'
+import { labelTurn } from './labelTurn'
 import { whileSending } from './sendingTasks'
 
 function tellFailure(error: unknown): void {
@@ -46,8 +46,9 @@ export async function repeatTurn(
       attachments,
       { taskId, taskType, expertSlug, isRepeated: true },
     )
-    const labels = nextTurnLabels(tasks.getById(taskId), { expert, skill })
-    tasks.update(taskId, { ...labels, status: 'in-progress', awaitingUser: false })
-    await workspace.send(prompt, { ...options, images, files }).catch(tellFailure)
+    const place = workspace.turns.length
+    const onReceived = () => labelTurn(taskId, place, { expert, skill })
+    tasks.update(taskId, { status: 'in-progress', awaitingUser: false })
+    await workspace.send(prompt, { ...options, images, files, onReceived }).catch(tellFailure)
   })
 }

@@ -16,6 +16,7 @@ import { bindLocalExpert } from './bindLocalExpert'
 import { composeTurn } from './composeTurn'
 import { dropMessage, keepMessage, letGo, named } from '../unsent/keptMessages'
 import { leaveUnsent } from '../unsent/unsentTurns'
+import { labelTurn } from './labelTurn'
 import type { OutgoingMessage } from './outgoingMessage'
 import { recordMessage } from './recordMessage'
 import { isBusy, whileSending } from './sendingTasks'
@@ -65,6 +66,7 @@ async function deliver(taskId: string, message: OutgoingMessage): Promise<boolea
   let isReceived = false
   const onReceived = () => {
     isReceived = true
+    labelTurn(taskId, workspace.turns.length - 1, message)
     void dropMessage(taskId, kept.id)
   }
   const answered = workspace.send(prompt, { ...options, onReceived })

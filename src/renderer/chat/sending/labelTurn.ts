@@ -1,0 +1,22 @@
+import { useTaskStore } from '../../tasks/useTaskStore'
+import type { OutgoingMessage } from './outgoingMessage'
+
+/** Records what a turn is for, at its place among those that the agent has. */
+export function labelTurn(
+  taskId: string,
+  place: number,
+  { expert, skill }: Pick<OutgoingMessage, 'expert' | 'skill'>,
+): void {
+  const tasks = useTaskStore()
+  const task = tasks.getById(taskId)
+  const withLabel = (labels: string[] = [], label = '') => [
+    ...Array.from({ length: place }, (_, index) => labels[index] ?? ''),
+    label,
+  ]
+  tasks.update(taskId, {
+    turnExpertNames: withLabel(task?.turnExpertNames, expert?.name),
+    turnSkillSlugs: withLabel(task?.turnSkillSlugs, skill?.slug),
+    turnSkillNames: withLabel(task?.turnSkillNames, skill?.name),
+    updatedAt: undefined,
+  })
+}
