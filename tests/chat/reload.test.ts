@@ -1,4 +1,7 @@
+import { writeFileSync } from 'node:fs'
+import path from 'node:path'
 import { expect, test } from 'vitest'
+import { useComposer } from '../support/composer'
 import { useChatProgram } from '../support/useChatProgram'
 
 const { inUse, chat } = useChatProgram()
@@ -29,4 +32,26 @@ test('agents that work in silence while the page is loaded anew show it, and can
     await chat.say('/play text:1x9')
     await chat.shows(/silence/, /text:1x9.*0/)
   }
+})
+
+test('a message whose file was still being uploaded is there again, and goes out with it', async () => {
+  const { program, workplace } = inUse
+  const brief = path.join(workplace.home, 'brief.txt')
+  writeFileSync(brief, 'Draw a poster')
+  await chat.newTask()
+  await chat.chooseCloud()
+  const composer = await useComposer(program.page)
+  await composer.pick(brief)
+  await expect.poll(() => composer.content()).toContain('brief.txt')
+  workplace.services.faults.set({ delayMs: 60_000 })
+  await chat.say('/play text:1x6')
+  await program.page.waitForSelector('.task-spinner')
+  workplace.services.faults.reset()
+  await program.page.reload()
+  await chat.shows(/brief\.txt/)
+  await program.page.locator('.error-block button').click()
+  await chat.shows(/brief\.txt[^]*text:1x6[^]*0 ·/)
+  await program.page.reload()
+  await chat.shows(/brief\.txt[^]*text:1x6[^]*0 ·/)
+  expect(await program.page.$$('.error-block')).toEqual([])
 })
