@@ -1,11 +1,16 @@
 import { isUpdate } from './records'
-import type { Happening } from './records'
+import type { Happening, SessionRecord } from './records'
 import type { Transcript } from './transcript'
+
+const isMessage = (record: SessionRecord) =>
+  isUpdate(record) && record.update.sessionUpdate === 'user_message_chunk'
 
 /** Ends a turn that a crash cut off, with its open tool calls, so that the session can go on. */
 export function endBrokenTurn({ records, append }: Transcript, reason: string): void {
-  const last = records.at(-1)
-  if (!last || !isUpdate(last)) return
+  // Something may have been said after the end.
+  const turn = records.slice(records.findLastIndex(isMessage))
+  const last = turn.at(-1)
+  if (!last || !turn.every(isUpdate)) return
   const keep = (happening: Happening) =>
     append({
       offset: records.at(-1)!.offset + 1,
@@ -14,11 +19,9 @@ export function endBrokenTurn({ records, append }: Transcript, reason: string): 
       ...happening,
     })
   const openCalls = new Set<unknown>()
-  for (const record of records) {
-    if (!isUpdate(record)) openCalls.clear()
-    else if (record.update.sessionUpdate === 'tool_call') openCalls.add(record.update.toolCallId)
-    else if (record.update.sessionUpdate === 'tool_call_update')
-      openCalls.delete(record.update.toolCallId)
+  for (const { update } of turn) {
+    if (update.sessionUpdate === 'tool_call') openCalls.add(update.toolCallId)
+    else if (update.sessionUpdate === 'tool_call_update') openCalls.delete(update.toolCallId)
   }
   const content = [{ type: 'content', content: { type: 'text', text: reason } }]
   for (const toolCallId of openCalls)

@@ -3,6 +3,7 @@ import path from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
 import { AGENT_METHODS } from '../../src/shared/session'
 import { connect, createAgentUser } from '../testing/agentClient'
+import type { Conversation } from '../testing/agentClient'
 import { startWorkplace } from '../testing/workplace'
 
 const workplace = await startWorkplace()
@@ -71,7 +72,7 @@ test('a past in the older form can be read, with all that is sound in it', async
   const offsets = again
     .updates('agent_message_chunk')
     .map(({ _meta }) => _meta['spindrel-ext'].offset)
-  expect(offsets).toEqual([2, 4])
+  expect(offsets).toEqual([2, 6])
 })
 
 test('whoever asks again does not wait for the turn before', async () => {
@@ -148,13 +149,31 @@ test('a session of another sandbox is not bound', async () => {
   )
 })
 
-test('a turn that broke off has no end in the history', async () => {
+test('a turn that broke off has no end in the history, until the agent starts anew and says so', async () => {
   const { conversation, agent } = await open()
+  await agent.prompt('/play late')
+  await agent.next(({ params }) => JSON.stringify(params ?? '').includes('结束之后'))
   await agent.prompt('/play unfinished')
-  const again = await connect(conversation)
-  await again.load()
-  expect(again.updates('user_message_chunk')).toHaveLength(1)
-  expect(again.heard.some(({ method }) => method === AGENT_METHODS.endTurn)).toBe(false)
+  const load = async (place: Conversation) => {
+    const again = await connect(place)
+    await again.load()
+    const ends = again.heard.filter(({ method }) => method === AGENT_METHODS.endTurn)
+    return {
+      ends: ends.map(({ params }) => (params as { stopReason: string }).stopReason),
+      failures: again.updates('session_info_update').map(({ update }) => update.message),
+    }
+  }
+  expect(await load(conversation)).toEqual({ ends: ['end_turn'], failures: [] })
+
+  const { sandbox_id, session_id } = conversation
+  for (let start = 0; start < 2; start++) {
+    await workplace.restart()
+    const place = { ...(await user.converse({ sandbox_id })), session_id }
+    expect(await load(place)).toEqual({
+      ends: ['end_turn', 'error'],
+      failures: [expect.stringContaining('中断')],
+    })
+  }
 })
 
 test('a failure is told before the end that it causes', async () => {

@@ -3,6 +3,7 @@ import {
   createAgentSession,
   createOpenRequests,
   createWorkspace,
+  endBrokenTurn,
   receiveAttachments,
 } from '../../agent'
 import type {
@@ -23,6 +24,9 @@ import { openSessionStore } from './sessionStore'
 import type { SessionSettings } from './sessionStore'
 import { afterBeginning, toArtifact, toMessage, toQuestion, toSign } from './wireMessages'
 
+/** Names no service: the page would show a service's failure in place of what was said so far. */
+const CUT_OFF = '助手在这一轮完成之前中断了'
+
 export interface LiveSessionOptions {
   id: string
   sandboxId: string
@@ -36,6 +40,7 @@ export interface LiveSessionOptions {
 export function createLiveSession(options: LiveSessionOptions) {
   const { id, sandboxId, agent, context, sandboxes, streams } = options
   const store = openSessionStore(sandboxes.sessionsOf(sandboxId), id)
+  endBrokenTurn(store.transcript, CUT_OFF)
   const send = (message: AgentMessage) => streams.send(connection, message)
   let connection = ''
   /** Calls that were told when the model began to write them. */
