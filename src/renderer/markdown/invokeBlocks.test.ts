@@ -23,11 +23,17 @@ test('an invocation that is still arriving keeps its text, but is not shown', ()
   const { cleanedText, invokes } = extractInvokeBlocks(text)
   expect(cleanedText).toBe(`words ${arriving}`)
   expect(invokes[1]).toEqual({ name: 'b', params: { title: 'T' }, complete: false })
-  expect(stripInvokeFragments(text)).toBe('words ')
+  expect(stripInvokeFragments(text, true)).toBe('words ')
+  expect(stripInvokeFragments(text, false)).toBe('words ')
 })
 
-test('markup that is no invocation of ours is hidden from where it begins', () => {
-  const text = "words <invoke name='a'>rest"
+test('words about the markup are shown, with all that follows them', () => {
+  const text = "`<invoke` opens a call, <invoke name='a'> doesn't.\n\nThe end"
   expect(extractInvokeBlocks(text)).toEqual({ cleanedText: text, invokes: [] })
-  expect(stripInvokeFragments(text)).toBe('words ')
+  for (const isGrowing of [true, false]) expect(stripInvokeFragments(text, isGrowing)).toBe(text)
 })
+
+test.each(['<invoke', '<invoke na', '<invoke name=', '<invoke name="wid'])(
+  'an arriving %s does not flash up',
+  (tag) => expect(stripInvokeFragments(`words ${tag}`, true)).toBe('words '),
+)

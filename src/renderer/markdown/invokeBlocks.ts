@@ -41,10 +41,14 @@ export function extractInvokeBlocks(text: string): ExtractedInvokes {
   return { cleanedText: cleanedText + text.slice(position), invokes }
 }
 
-/** What is shown of a text, in which an invocation may still be arriving. */
-export function stripInvokeFragments(text: string): string {
+const UNCLOSED_RE = /<invoke\s+name="/
+/** At the end of a growing text the tag itself may still be arriving. */
+const ARRIVING_RE = /<invoke(?:\s+(?:name="|[a-z]*=?$)|$)/
+
+/** What is shown of a text: words about the markup stay, an invocation without its end does not. */
+export function stripInvokeFragments(text: string, isGrowing: boolean): string {
   if (!text?.includes(OPENING)) return text
   const { cleanedText } = extractInvokeBlocks(text)
-  const last = cleanedText.lastIndexOf(OPENING)
-  return last < 0 || cleanedText.includes(CLOSING, last) ? cleanedText : cleanedText.slice(0, last)
+  const unclosed = cleanedText.search(isGrowing ? ARRIVING_RE : UNCLOSED_RE)
+  return unclosed < 0 ? cleanedText : cleanedText.slice(0, unclosed)
 }
