@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { AskUserBlockRecord, ChatTurn } from '../../src/renderer/conversation/chatTurn'
-import { text, turn } from '../../src/renderer/turnView/testing/turns'
+import { text, thinking, turn } from '../../src/renderer/turnView/testing/turns'
 import { useStage } from '../support/useStage'
 
 const stage = useStage('tests/turnView/stage.ts')
@@ -125,4 +125,22 @@ test('the files of a turn show with their sizes, as far as the workspace has the
   await expect.poll(cards).toEqual(['draft.svg1.5 KB'])
   await stage.page.locator('.artifact-slot-panel button').click()
   expect(await asked()).toEqual([['ClickFile', '/workspace/draft.svg']])
+})
+
+test('a finished thought opens whatever is selected elsewhere, and stays open while its words are selected', async () => {
+  const { page } = stage
+  await show([turn('Draw', [thinking('One, two, Three'), text('Selected words')])])
+  await page.locator('.meta-fold > button').click()
+  await page.evaluate(() =>
+    document.getSelection()!.selectAllChildren(document.querySelector('.markdown p')!),
+  )
+  await page.locator('.assistant-reasoning__header').click()
+  const thought = (await page.waitForSelector('.assistant-reasoning__content', { visible: true }))!
+  const { x, y } = (await thought.boundingBox())!
+  await page.mouse.move(x + 22, y + 10)
+  await page.mouse.down()
+  await page.mouse.move(x + 200, y + 10, { steps: 4 })
+  await page.mouse.up()
+  expect(await page.evaluate(() => String(document.getSelection()))).toContain('Three')
+  expect(await thought.isVisible()).toBe(true)
 })
