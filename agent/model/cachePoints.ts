@@ -13,9 +13,13 @@ export function withCachePoints(
   messages: ModelMessage[],
 ): { system?: SystemModelMessage; messages: ModelMessage[] } {
   const marks = api === 'anthropic-messages' ? { providerOptions } : {}
-  const last = messages.at(-1)!
+  // From a mark they look back over some twenty parts only, and a step with many calls has more.
+  const endOfLastRequest = messages.findLastIndex(({ role }) => role === 'assistant') - 1
+  const marked = new Set([endOfLastRequest, messages.length - 1])
   return {
     ...(system && { system: { role: 'system', content: system, ...marks } }),
-    messages: [...messages.slice(0, -1), { ...last, ...marks }],
+    messages: messages.map((message, index) =>
+      marked.has(index) ? { ...message, ...marks } : message,
+    ),
   }
 }

@@ -60,8 +60,8 @@ test.each(CUSTOM_MODEL_PROTOCOLS)('a model answers and uses tools by %s', async 
   expect(body).toMatch(/"max_(output_)?tokens":9000/)
   expect(body).toMatch(/"(reasoning_)?effort":"a little"/)
   expect(body).toContain(SENT_BACK[api])
-  // The instructions with the tools, and all that was said.
-  expect(body.match(/cache_control/g)?.length).toBe(api === 'anthropic-messages' ? 2 : undefined)
+  // The instructions with the tools, the request before, and all that was said.
+  expect(body.match(/cache_control/g)?.length).toBe(api === 'anthropic-messages' ? 3 : undefined)
 })
 
 const PNG = Buffer.from('\x89PNG 1234', 'latin1').toString('base64')
