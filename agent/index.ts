@@ -1,6 +1,6 @@
 import { createModelAgent } from './model/modelAgent'
 import type { ModelSettings } from './model/settings'
-import { practiceAgent } from './practice/practiceAgent'
+import { createPracticeAgent } from './practice/practiceAgent'
 import type { Agent } from './types'
 
 export type * from './types'
@@ -29,7 +29,7 @@ export { promptText } from './types'
 export { userWords } from './userWords'
 export { createWorkspace } from './workspace'
 export type { Workspace } from './workspace'
-export { createModelAgent, practiceAgent }
+export { createModelAgent, createPracticeAgent }
 
 /** A real model when one is named in the environment, else the practice agent. */
 export function createAgent(
@@ -38,7 +38,7 @@ export function createAgent(
   lookUp: (model: string) => Pick<ModelSettings, 'contextWindow' | 'maxTokens'> | undefined,
 ): Agent {
   const { AGENT_MODEL_URL: url, AGENT_MODEL_KEY: key = '', AGENT_MODEL: model } = env
-  if (!url || !model) return practiceAgent
+  if (!url || !model) return createPracticeAgent('environment')
   const { contextWindow, maxTokens } = lookUp(model) ?? {}
   return createModelAgent({ url, key, model, contextWindow, maxTokens })
 }

@@ -43,6 +43,16 @@ test('files are written in the working folder, and named by their place in it', 
   expect(JSON.parse(session.events('tool/call').at(-1)!.data.arguments).file_path).toBe('a.md')
 })
 
+test.each([
+  ['Hello', /settings page/],
+  ['你好', /设置页/],
+])('who has no model yet hears where to add one: %s', async (greeting, place) => {
+  const { session } = await runtime.open()
+  await session.say(greeting)
+  expect(session.streamed()).toMatch(place)
+  expect(session.streamed()).not.toContain('AGENT_MODEL')
+})
+
 test('a follower who comes late reads what is being written, and goes on from there', async () => {
   const { session, client, address } = await runtime.open()
   const turn = session.say('/play slow:60000')

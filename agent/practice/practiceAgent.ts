@@ -11,7 +11,7 @@ import { understand } from './fileRequests'
 import { PLAYS } from './plays'
 import { loadBoundSkill, skillsIn } from './skills'
 import { textsFor } from './texts'
-import type { Texts } from './texts'
+import type { ModelPlace, Texts } from './texts'
 
 const PLAY = /^\/play\s+(.+)$/m
 
@@ -66,7 +66,7 @@ async function introduce(turn: Turn, texts: Texts): Promise<void> {
   else if (persona === null) await speak(turn, texts.noPersona)
 }
 
-async function answer(turn: Turn, text: string): Promise<void> {
+async function answer(turn: Turn, text: string, modelPlace: ModelPlace): Promise<void> {
   const texts = textsFor(text)
   await introduce(turn, texts)
   if (!(await beginWithSkill(turn, texts))) return
@@ -75,7 +75,8 @@ async function answer(turn: Turn, text: string): Promise<void> {
   const request = understand(text)
   if (!request) {
     const skills = skillsIn(turn.systemPrompt)
-    return speak(turn, texts.intro + (skills.length > 0 ? texts.skills(skills) : ''))
+    const intro = `${texts.intro}\n\n${texts.realModel[modelPlace]}`
+    return speak(turn, intro + (skills.length > 0 ? texts.skills(skills) : ''))
   }
   try {
     if (request.kind === 'list') {
@@ -95,7 +96,7 @@ async function answer(turn: Turn, text: string): Promise<void> {
 }
 
 /** Answers without a model: says what it is, does simple file work, and plays messages on request. */
-export const practiceAgent: Agent = {
+export const createPracticeAgent = (modelPlace: ModelPlace): Agent => ({
   models: [
     { id: 'practice', name: 'Practice', supportsImages: true, maxAllowedSize: 128_000 },
     { id: 'practice-long', name: 'Practice Long', maxAllowedSize: 1_000_000 },
@@ -104,7 +105,7 @@ export const practiceAgent: Agent = {
     const text = promptText(turn.prompt)
     const script = PLAY.exec(text)?.[1]
     if (script) return play(turn, script)
-    await answer(turn, userWords(turn.prompt))
+    await answer(turn, userWords(turn.prompt), modelPlace)
     return 'end_turn'
   },
-}
+})

@@ -12,7 +12,12 @@ const TEXTS = {
     failed: (reason: string) => `没有成功：${reason}`,
     expert: (name: string, persona: string) => `我是${name}。我拿到的人格是：\n\n> ${persona}\n\n`,
     noPersona: '专家的资料还没有送到，先按简介来回答。\n\n',
-    intro: `我是内置的练习助手：没有接入语言模型，只会做简单的文件工作。\n\n可以这样试试：\n\n- 「新建 brief.md 内容：为图书馆设计一张海报」\n- 「读取 brief.md」\n- 「列出文件」\n\n设置 \`AGENT_MODEL_URL\`、\`AGENT_MODEL_KEY\` 和 \`AGENT_MODEL\` 后，这里会由真正的模型来回答。`,
+    intro: `我是内置的练习助手：没有接入语言模型，只会做简单的文件工作。\n\n可以这样试试：\n\n- 「新建 brief.md 内容：为图书馆设计一张海报」\n- 「读取 brief.md」\n- 「列出文件」`,
+    realModel: {
+      settings: '在设置页添加模型服务后，这里会由真正的模型来回答。设置页从左下角的用户菜单打开。',
+      environment:
+        '设置 `AGENT_MODEL_URL`、`AGENT_MODEL_KEY` 和 `AGENT_MODEL` 后，这里会由真正的模型来回答。',
+    },
   },
   en: {
     given: (list: string) => `What you attached:\n\n${list}\n\n`,
@@ -28,11 +33,20 @@ const TEXTS = {
     expert: (name: string, persona: string) =>
       `I am ${name}. The persona that I was given:\n\n> ${persona}\n\n`,
     noPersona: 'The expert’s package has not arrived yet, so I go by the short profile.\n\n',
-    intro: `I am the built-in practice agent: no language model is connected, so I only do simple file work.\n\nTry one of these:\n\n- "Create brief.md with a poster for the library"\n- "Read brief.md"\n- "List the files"\n\nOnce \`AGENT_MODEL_URL\`, \`AGENT_MODEL_KEY\` and \`AGENT_MODEL\` are set, a real model answers here.`,
+    intro: `I am the built-in practice agent: no language model is connected, so I only do simple file work.\n\nTry one of these:\n\n- "Create brief.md with a poster for the library"\n- "Read brief.md"\n- "List the files"`,
+    realModel: {
+      settings:
+        'Once you add a model service on the settings page, a real model answers here. The user menu at the bottom left opens that page.',
+      environment:
+        'Once `AGENT_MODEL_URL`, `AGENT_MODEL_KEY` and `AGENT_MODEL` are set, a real model answers here.',
+    },
   },
 }
 
 export type Texts = (typeof TEXTS)['zh' | 'en']
+
+/** Where whoever talks to the practice agent names a real model. */
+export type ModelPlace = keyof Texts['realModel']
 
 /** In the language in which the agent was asked. */
 export function textsFor(question: string): Texts {

@@ -1,4 +1,4 @@
-import { createAgent, practiceAgent } from '../../agent'
+import { createAgent, createPracticeAgent } from '../../agent'
 import type { ModelSelection, ZuvCalls } from '../../src/shared/localRuntime'
 import { matchCapabilities } from '../../src/shared/matchCapabilities'
 import type { Credentials } from '../credentials'
@@ -22,7 +22,8 @@ const offers = ({ models }: Provider, wanted: unknown) => models.some(({ id }) =
 export function createModels({ env, offersPractice, settings, credentials }: ModelsOptions) {
   const isNamed = Boolean(env.AGENT_MODEL_URL && env.AGENT_MODEL)
   const named = isNamed ? [agentProvider('environment', createAgent(env, matchCapabilities))] : []
-  const practice = offersPractice && !isNamed ? [agentProvider('practice', practiceAgent)] : []
+  const practice =
+    offersPractice && !isNamed ? [agentProvider('practice', createPracticeAgent('settings'))] : []
 
   const providers = (): Provider[] => [
     ...named,
