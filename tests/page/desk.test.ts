@@ -82,6 +82,7 @@ describe('signed in', () => {
     await page.click('.search h2')
     await page.keyboard.press('Enter')
     await page.waitForFunction(() => location.hash === '#/chat?sessionId=t1')
+    await page.waitForSelector('.app-prompt-input__textarea:focus')
 
     await page.click('.task.is-active', { button: 'right' })
     await page.click('.task-menu button:first-child')
