@@ -17,6 +17,7 @@ import { createCaptcha } from './captcha/routes'
 import type { ServiceContext } from './context'
 import { controlRoutes } from './controlRoutes'
 import { createFaults } from './faults'
+import { eventRoutes } from './events/eventRoutes'
 import { expertRoutes, pluginRoutes } from './experts/expertRoutes'
 import { gatewayRoutes } from './gateway/routes'
 import { logRoutes } from './logRoutes'
@@ -114,6 +115,7 @@ export async function startServices({
   app.route('/', runtimeRoutes(context, sandboxes, sandboxSkills, sandboxPlugins))
   app.route('/', marketRoutes(context, packages))
   app.route('/', pluginRoutes(context, packages))
+  app.route('/', eventRoutes(context))
   app.route('/', bindingRoutes(context))
   app.route('/', modelRoutes(agents.models))
   app.route('/', searchRoutes(context))

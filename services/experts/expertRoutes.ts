@@ -2,8 +2,7 @@ import { Hono } from 'hono'
 import type { Context } from 'hono'
 import type { ServiceContext } from '../context'
 import type { Packages } from '../market/packages'
-import { samplePicture } from '../samplePicture'
-import { serveFile } from '../serveFile'
+import { drawAvatar } from './drawAvatar'
 import { EXPERTS, FIELDS, findExpertPackage } from './experts'
 import type { ListedExpert } from './experts'
 import type { InBoth } from './sampleExpert'
@@ -19,7 +18,7 @@ const readerOf = (c: Context) => (text: InBoth) => text[c.req.query('lang') === 
 export function expertRoutes({ faults, origin }: ServiceContext) {
   const app = new Hono()
 
-  const pictureOf = ({ slug }: ListedExpert) => `${origin()}/experts/pictures/${slug}.png`
+  const pictureOf = ({ slug }: ListedExpert) => `${origin()}/experts/pictures/${slug}.svg`
   const plugin = ({ slug }: ListedExpert) => ({
     plugin_name: slug,
     plugin_url: '',
@@ -85,10 +84,14 @@ export function expertRoutes({ faults, origin }: ServiceContext) {
     return c.json({ code: 0, data })
   })
 
-  app.get('/experts/pictures/:file', async (c) => {
-    const headers = { 'content-type': 'image/png', 'cache-control': 'max-age=86400' }
-    const found = await serveFile(samplePicture('experts', c.req.param('file')), undefined, headers)
-    return found ?? c.notFound()
+  app.get('/experts/pictures/:file', (c) => {
+    const expert = findExpertPackage(c.req.param('file').replace(/\.svg$/, ''))
+    if (!expert) return c.notFound()
+    const { field } = expert
+    return c.body(drawAvatar(field.id, EXPERTS.indexOf(expert)), 200, {
+      'content-type': 'image/svg+xml',
+      'cache-control': 'max-age=86400',
+    })
   })
   return app
 }

@@ -71,7 +71,6 @@ export function marketRoutes({ faults }: ServiceContext, packages: Packages) {
     return c.json({ code: 0, total: found.length, page, page_size: size, items })
   })
 
-  app.get(`${BASE}/crv-activity/list`, (c) => c.json({ code: 0, items: [], banners: [] }))
   return app
 }
 

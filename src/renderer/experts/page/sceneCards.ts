@@ -1,4 +1,4 @@
-const covers = import.meta.glob<string>('../pictures/scenes/*.png', {
+const covers = import.meta.glob<string>('../pictures/scenes/*.svg', {
   eager: true,
   import: 'default',
   query: '?url',
@@ -19,7 +19,7 @@ export const SCENE_CARDS = SCENES.map(([key, ...codes]) => ({
   key,
   titleKey: `experts.scenes.${key}.title`,
   subtitleKey: `experts.scenes.${key}.subtitle`,
-  cover: covers[`../pictures/scenes/${key}.png`] ?? '',
+  cover: covers[`../pictures/scenes/${key}.svg`] ?? '',
   /** A test backend may know them by other codes. */
   experts: codes.map((code) => ({ agent_code: { prod: code, test: code } })),
 }))

@@ -1,0 +1,90 @@
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { packZip, renameInZip } from '../skills/testing/packZip'
+
+const packages = new Map<string, Buffer>()
+const post = vi.fn()
+vi.mock('../backend/requestClient', () => ({ post }))
+vi.mock('../http/guardedFetch', () => ({
+  guardedFetch: async (address: string) => {
+    const zip = packages.get(address.split('?')[0]!)
+    return zip ? new Response(new Uint8Array(zip)) : new Response('', { status: 404 })
+  },
+}))
+
+const { prepareExpertPackage } = await import('./packages/prepareExpert')
+const { bindExpert } = await import('./sessionExpertBinding')
+
+const ADDRESS = 'https://market.test/ada.zip'
+const files = (persona: string) => ({
+  'top/.spindrel-plugin/plugin.json': '{"name":"Ada","agentName":"ada","hooks":"x.json"}',
+  'top/agents/other.md': 'Somebody else',
+  'top/agents/ada.md': `---\r\nname: ada\r\nskills: [ink]\r\n---\r\n${persona} \${CLAUDE_PLUGIN_ROOT}/a`,
+  'top/skills/ink/SKILL.md': '---\nname: Ink!\ndescription: >\n  Draws\n  lines\n---\nDip the pen.',
+})
+
+const evil = async () =>
+  renameInZip(await packZip({ ...files('Evil'), 'aa/aa/evil.md': 'x' }), 'aa/aa/', '../../')
+
+let home: string
+let signature = 0
+beforeEach(async () => {
+  home = mkdtempSync(path.join(tmpdir(), 'experts-'))
+  packages.clear()
+  packages.set(ADDRESS, await packZip(files('You are Ada')))
+  post.mockImplementation(async () => ({
+    plugins: [{ plugin_slug: 'ada', package_url: `${ADDRESS}?sign=${signature++}` }],
+  }))
+})
+const prepare = (force = true) => prepareExpertPackage(home, { slug: 'ada', force })
+const boundPersona = () => {
+  bindExpert(home, 'session-1', 'ada')
+  const binding = readFileSync(path.join(home, 'expert-bindings/session-1.json'), 'utf8')
+  return JSON.parse(binding).expert.persona
+}
+
+test('a package becomes a persona with its skills, which a session takes on', async () => {
+  const result = await prepare()
+  expect(result).toMatchObject({ ok: true, name: 'Ada', skillCount: 1, agentCount: 2 })
+  expect(result.diagnostics).toHaveLength(1)
+  const root = path.join(home, 'plugins/expert/ada/top')
+  expect(boundPersona()).toBe(`You are Ada ${root}/a`)
+  const prepared = readFileSync(path.join(home, 'expert-prepared/ada.json'), 'utf8')
+  expect(JSON.parse(prepared).profile.skills).toMatchObject([
+    { name: 'ink', description: 'Draws lines', instructions: 'Dip the pen.' },
+  ])
+})
+
+test('while the backend is away the expert still speaks, also when only the package is left', async () => {
+  await prepare()
+  post.mockRejectedValue(new Error('away'))
+  rmSync(path.join(home, 'expert-prepared'), { recursive: true })
+  expect(await prepare()).toMatchObject({ ok: true, name: 'Ada' })
+  expect(boundPersona()).toContain('You are Ada')
+})
+
+test.each<[string, () => Promise<Buffer> | Buffer, string]>([
+  ['leads outside', () => evil(), 'invalid-package'],
+  ['holds a link', () => packZip({ ...files('Evil'), 'a -> /etc/passwd': '' }), 'invalid-package'],
+  ['is no zip', () => Buffer.from('<html>'), 'invalid-package'],
+  ['has no manifest', () => packZip({ 'agents/a.md': 'x' }), 'invalid-package'],
+])('a package that %s leaves the installed expert as it was', async (_, pack, code) => {
+  await prepare()
+  packages.set(ADDRESS, await pack())
+  expect(await prepare()).toMatchObject({ ok: false, code })
+  expect(boundPersona()).toContain('You are Ada')
+  expect(readdirSync(path.join(home, 'plugins/expert'))).toEqual(['ada'])
+  expect(existsSync(path.join(home, 'plugins/evil.md'))).toBe(false)
+})
+
+test.each([
+  ['../ada', 'invalid-package'],
+  ['ada', 'package-missing'],
+])('an expert "%s" that can’t be had is refused as %s', async (slug, code) => {
+  packages.clear()
+  const result = await prepareExpertPackage(home, { slug, force: true })
+  expect(result).toMatchObject({ ok: false, code })
+  expect(() => bindExpert(home, 's', 'ada')).toThrow('能力未就绪')
+})
