@@ -10,7 +10,7 @@ const GRANTS = {
   'src/main': ['src/shared', 'src/files', 'src/shell'],
   'src/bridge': ['src/shared'],
   'src/renderer': ['src/shared'],
-  agent: ['src/files'],
+  agent: ['src/shared', 'src/files'],
   services: ['agent', 'src/shared', 'src/files'],
   runtime: ['agent', 'src/shared', 'src/files'],
 }

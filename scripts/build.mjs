@@ -13,7 +13,7 @@ import { pathToFileURL } from 'node:url'
 import { fingerprint, readStamps, writeStamps } from './lib/fingerprint.mjs'
 import { withBuildLock } from './lib/lock.mjs'
 import { ROOT } from './lib/root.mjs'
-import { layOutRuntime } from './lib/runtime.mjs'
+import { DOCUMENT_READER, layOutRuntime } from './lib/runtime.mjs'
 
 const CLASSIC = 'src/renderer/classic/shared'
 
@@ -100,7 +100,10 @@ const TARGETS = {
   },
   services: {
     sources: ['services', 'agent', 'src/files', 'src/shared'],
-    run: () => bundleInParts('services/main.ts', 'dist/services.js'),
+    run: async () => {
+      await bundleInParts('services/main.ts', 'dist/services.js')
+      await bundleInParts(DOCUMENT_READER, 'dist/documentReader.js')
+    },
   },
   runtime: {
     sources: ['runtime', 'agent', 'src/files', 'src/shared', 'scripts/lib/runtime.mjs'],

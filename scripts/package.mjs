@@ -37,7 +37,7 @@ async function main() {
       recursive: true,
       // The services are the operator's; the rest of what stays out belongs to the build and tests.
       filter: (file) =>
-        !/^(\.stamps\.json|\.lock|test-host\.js|services\.(part-.*\.)?js)$/.test(
+        !/^(\.stamps\.json|\.lock|test-host\.js|(services|documentReader)\.(part-.*\.)?js)$/.test(
           path.basename(file),
         ),
     })

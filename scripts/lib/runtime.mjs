@@ -17,6 +17,10 @@ const PACKAGE = 'node_modules/@zuv-host/zuv'
 const ENTRY = `${PACKAGE}/lib/bin.js`
 const EXPERT_ADAPTER = 'plugins/corvale-expert-adapter/lib/index.js'
 const SEARCH_TOOL = `node_modules/@vscode/ripgrep-${process.platform}-${process.arch}`
+/** Agents start it for each document that they read. */
+export const DOCUMENT_READER = 'agent/documents/reader/main.ts'
+const READER = `${PACKAGE}/lib/documentReader.js`
+const PDF_LIBRARY = 'node_modules/pdfjs-dist'
 const MANIFEST = 'runtime-manifest.json'
 const IS_WINDOWS = process.platform === 'win32'
 const NODE = IS_WINDOWS ? 'node/node.exe' : 'node/bin/node'
@@ -31,12 +35,15 @@ export async function layOutRuntime(folder, { bundle, isPackaged = false }) {
   mkdirSync(place(path.dirname(NODE)), { recursive: true })
   await bundle('runtime/main.ts', place(ENTRY))
   await bundle('runtime/plugins/expertAdapter.ts', place(EXPERT_ADAPTER))
+  await bundle(DOCUMENT_READER, place(READER))
+  for (const part of ['package.json', 'cmaps'])
+    cpSync(path.join(ROOT, PDF_LIBRARY, part), place(`${PDF_LIBRARY}/${part}`), { recursive: true })
   // An unpacked copy is known by the entry's hash, which therefore covers what stands beside it.
   const tools = readJson(`${SEARCH_TOOL}/package.json`).version
-  const adapter = hashOf(place(EXPERT_ADAPTER))
+  const scripts = [EXPERT_ADAPTER, READER].map((file) => hashOf(place(file))).join(' ')
   appendFileSync(
     place(ENTRY),
-    `// Node.js ${process.version}, search tool ${tools}, experts ${adapter}\n`,
+    `// Node.js ${process.version}, search tool ${tools}, others ${scripts}\n`,
   )
   cpSync(path.join(ROOT, 'runtime/package.json'), place(`${PACKAGE}/package.json`))
   cpSync(path.join(ROOT, SEARCH_TOOL), place(SEARCH_TOOL), { recursive: true })

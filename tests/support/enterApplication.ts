@@ -1,11 +1,11 @@
 import type { Page } from 'puppeteer-core'
-import type { Workplace } from './launchProgram'
 import { signIn } from './signIn'
+import type { SignInPlace } from './signIn'
 
 /** Signs in as the dialog does: first the host, then the page's copy, then whoever listens. */
 export async function enterApplication(
   page: Page,
-  place: Workplace,
+  place: SignInPlace,
   phone?: string,
 ): Promise<void> {
   await page.waitForSelector('#sidebar', { visible: false })

@@ -1,12 +1,12 @@
 import type { Page } from 'puppeteer-core'
 import type { Machine } from './launchProgram'
 
-type Services = Machine & { said: string[] }
+export type SignInPlace = Machine & { said: string[] }
 
 /** Gets a captcha ticket and a code as the dialog would, through the page's API. */
 export async function getCode(
   page: Page,
-  { services, said }: Services,
+  { services, said }: SignInPlace,
   phone = '13800000001',
 ): Promise<string> {
   const reply = await fetch(`${services.origin}/captcha/verify`, { method: 'POST' })
@@ -16,7 +16,11 @@ export async function getCode(
   return said.at(-1)!.split(' ').at(-1)!
 }
 
-export async function signIn(page: Page, services: Services, phone = '13800000001'): Promise<void> {
+export async function signIn(
+  page: Page,
+  services: SignInPlace,
+  phone = '13800000001',
+): Promise<void> {
   const login = { Phone: phone, PhoneCode: await getCode(page, services, phone) }
   await page.evaluate((given) => window.api.phoneLogin(given), login)
 }

@@ -1,6 +1,8 @@
 import { readFile, stat } from 'node:fs/promises'
 import type { Picture } from '../../attachments/attachments'
 import { pictureType } from '../../attachments/pictureType'
+import { isDocument, readDocument } from '../../documents/readDocument'
+import type { Turn } from '../../types'
 import { text } from '../tool'
 import type { Tool } from '../tool'
 
@@ -11,12 +13,16 @@ const MAX_LENGTH = 60_000
 /** Some services refuse the whole conversation for a larger one. */
 const MAX_PICTURE_BYTES = 3_750_000
 
-/** A text file whole; fails for anything else. */
-export async function readText(file: string, name: string): Promise<string> {
+async function sizeOf(file: string, name: string): Promise<number> {
   const stats = await stat(file).catch(() => undefined)
   if (!stats?.isFile()) throw new Error(`No such file: ${name}`)
-  if (stats.size > MAX_TEXT_BYTES)
-    throw new Error(`Too large to read: ${name} (${stats.size} bytes)`)
+  return stats.size
+}
+
+/** A text file whole; fails for anything else. */
+export async function readText(file: string, name: string): Promise<string> {
+  const size = await sizeOf(file, name)
+  if (size > MAX_TEXT_BYTES) throw new Error(`Too large to read: ${name} (${size} bytes)`)
   const content = await readFile(file, 'utf8')
   if (content.includes('\0')) throw new Error(`Not a text file: ${name}`)
   return content
@@ -24,13 +30,18 @@ export async function readText(file: string, name: string): Promise<string> {
 
 /** A picture that models can look at; undefined for any other file. */
 async function readPicture(file: string, name: string): Promise<Picture | undefined> {
-  const stats = await stat(file).catch(() => undefined)
-  if (!stats?.isFile() || !/\.(?:png|jpe?g|gif|webp)$/i.test(name)) return undefined
-  if (stats.size > MAX_PICTURE_BYTES)
-    throw new Error(`Too large to look at: ${name} (${stats.size} bytes)`)
+  if (!/\.(?:png|jpe?g|gif|webp)$/i.test(name)) return undefined
+  const size = await sizeOf(file, name)
+  if (size > MAX_PICTURE_BYTES) throw new Error(`Too large to look at: ${name} (${size} bytes)`)
   const bytes = await readFile(file)
   const mimeType = pictureType(bytes)
   return mimeType ? { mimeType, data: bytes.toString('base64') } : undefined
+}
+
+async function readContent(file: string, name: string, turn: Turn): Promise<string> {
+  if (!isDocument(name)) return readText(file, name)
+  await sizeOf(file, name)
+  return readDocument(file, turn.signal)
 }
 
 /** As many lines as can be taken in at once; of a line that is longer than that, its beginning. */
@@ -47,7 +58,7 @@ function fitting([first = '', ...others]: string[]): string[] {
 export const readTool: Tool = {
   name: 'read',
   kind: 'read',
-  description: `Read a text file, at most ${MAX_LINES} lines at once, or look at a picture.`,
+  description: `Read a text file, at most ${MAX_LINES} lines at once, the text of a Word, Excel, PowerPoint or PDF document, or look at a picture.`,
   properties: {
     file_path: text,
     offset: { type: 'number', description: 'The first line to read, counted from 1' },
@@ -55,11 +66,11 @@ export const readTool: Tool = {
   },
   required: ['file_path'],
   subject: 'file_path',
-  async run({ args: { file_path: name, offset = 1, limit = MAX_LINES }, reach }) {
+  async run({ args: { file_path: name, offset = 1, limit = MAX_LINES }, turn, reach }) {
     const file = await reach(name, 'read')
     const picture = await readPicture(file, name)
     if (picture) return { text: `A picture: ${name}`, pictures: [picture] }
-    const content = await readText(file, name)
+    const content = await readContent(file, name, turn)
     const wanted = content.split('\n').slice(Math.max(0, offset - 1))
     const shown = fitting(wanted.slice(0, Math.min(limit, MAX_LINES)))
     const rest = wanted.length - shown.length

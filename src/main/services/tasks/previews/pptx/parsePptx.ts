@@ -1,12 +1,12 @@
 import { stat } from 'node:fs/promises'
 import path from 'node:path'
+import { resolveTarget } from '../../../../../files/office/relationships'
+import { SLIDES, slidesIn } from '../../../../../files/office/slidesIn'
+import { withZipParts } from '../../../../../files/office/zipParts'
+import type { ZipParts } from '../../../../../files/office/zipParts'
 import type { PptxImage, PptxPreview, PptxSlide } from '../../../../../shared/hostServices'
 import { kindOf } from '../fileKinds'
 import { toDataUrl } from '../readTaskFile'
-import { relationshipsOf, resolveTarget } from './relationships'
-import { paragraphsOf } from './slideText'
-import { withZipParts } from './zipParts'
-import type { ZipParts } from './zipParts'
 
 const MB = 1024 * 1024
 const PACKAGE_MAX_BYTES = 100 * MB
@@ -16,9 +16,6 @@ const THUMBNAIL_MAX_BYTES = 4 * MB
 const WHOLE_FILE_MAX_BYTES = 40 * MB
 /** Of a picture's bytes, as text. */
 const TEXT_GROWTH = 1.4
-
-const SLIDES = 'ppt/slides'
-const SLIDE = /^ppt\/slides\/slide(\d+)\.xml$/i
 
 const refused = (error: string): PptxPreview => ({ success: false, error })
 
@@ -56,31 +53,16 @@ async function imagesOf(
   return images
 }
 
-async function notesOf(targets: Map<string, string>, parts: ZipParts): Promise<string> {
-  const notes = [...targets.values()]
-    .filter((target) => /notesSlide/i.test(target))
-    .map((target) => resolveTarget(SLIDES, target))
-    .find((part) => parts.sizeOf(part) > 0)
-  return notes ? paragraphsOf(await parts.readText(notes)).join('\n') : ''
-}
-
 async function slidesOf(parts: ZipParts): Promise<PptxSlide[]> {
-  const numberOf = (name: string) => Number(SLIDE.exec(name)![1])
-  const names = parts.names
-    .filter((name) => SLIDE.test(name))
-    .sort((a, b) => numberOf(a) - numberOf(b))
   const budget = { images: MAX_IMAGES, bytes: IMAGES_MAX_BYTES }
   const slides: PptxSlide[] = []
-  for (const [position, name] of names.entries()) {
-    const xml = await parts.readText(name)
+  let index = 0
+  for await (const { xml, targets, paragraphs, notes } of slidesIn(parts)) {
+    index++
     if (!xml) continue
-    const targets = relationshipsOf(
-      await parts.readText(`${SLIDES}/_rels/slide${numberOf(name)}.xml.rels`),
-    )
-    const [title = '', ...bullets] = paragraphsOf(xml)
+    const [title = '', ...bullets] = paragraphs
     const images = await imagesOf(xml, targets, parts, budget)
-    const notes = await notesOf(targets, parts)
-    slides.push({ index: position + 1, title, bullets, images, notes })
+    slides.push({ index, title, bullets, images, notes })
   }
   return slides
 }

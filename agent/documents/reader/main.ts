@@ -1,0 +1,37 @@
+import { readFile } from 'node:fs/promises'
+import path from 'node:path'
+import { fitsUnpacked } from '../../../src/shared/packages/fitsUnpacked'
+import type { ReaderMessage } from '../readDocument'
+
+const MB = 1024 * 1024
+const MAX_BYTES = 100 * MB
+const UNPACKED = { entries: 10_000, bytes: 500 * MB, markup: 100 * MB }
+/** More would weigh down the agent, which reads a part at a time. */
+const MAX_LENGTH = 10_000_000
+
+type Bytes = Uint8Array<ArrayBuffer>
+
+const readSheets = async (bytes: Bytes) => (await import('./sheetText')).sheetText(bytes)
+
+const READERS: Record<string, (bytes: Bytes, file: string) => Promise<string>> = {
+  '.docx': async (bytes) => (await import('./wordText')).wordText(bytes),
+  '.xlsx': readSheets,
+  '.xlsm': readSheets,
+  '.xls': readSheets,
+  '.pptx': async (_bytes, file) => (await import('./slidesText')).slidesText(file),
+  '.pdf': async (bytes) => (await import('./pdfText')).pdfText(bytes),
+}
+
+async function read(file: string): Promise<string> {
+  const bytes = new Uint8Array(await readFile(file))
+  if (bytes.length > MAX_BYTES || !(await fitsUnpacked(bytes, UNPACKED)))
+    throw new Error('It is too large to read')
+  const text = await READERS[path.extname(file).toLowerCase()]!(bytes, file)
+  return text.slice(0, MAX_LENGTH)
+}
+
+const message: ReaderMessage = await read(process.argv[2]!).then(
+  (text) => ({ text }),
+  (error: Error) => ({ error: error.message }),
+)
+process.send!(message, () => process.exit())

@@ -1,0 +1,36 @@
+import { relationshipsOf, resolveTarget } from './relationships'
+import { paragraphsOf } from './slideText'
+import type { ZipParts } from './zipParts'
+
+export const SLIDES = 'ppt/slides'
+const SLIDE = /^ppt\/slides\/slide(\d+)\.xml$/i
+
+export interface Slide {
+  xml: string
+  /** What the slide names by an id. */
+  targets: Map<string, string>
+  paragraphs: string[]
+  notes: string
+}
+
+async function notesOf(targets: Map<string, string>, parts: ZipParts): Promise<string> {
+  const notes = [...targets.values()]
+    .filter((target) => /notesSlide/i.test(target))
+    .map((target) => resolveTarget(SLIDES, target))
+    .find((part) => parts.sizeOf(part) > 0)
+  return notes ? paragraphsOf(await parts.readText(notes)).join('\n') : ''
+}
+
+/** The slides of a presentation, each read when it is asked for. */
+export async function* slidesIn(parts: ZipParts): AsyncGenerator<Slide> {
+  const numberOf = (name: string) => Number(SLIDE.exec(name)![1])
+  const names = parts.names
+    .filter((name) => SLIDE.test(name))
+    .sort((a, b) => numberOf(a) - numberOf(b))
+  for (const name of names) {
+    const xml = await parts.readText(name)
+    const relationships = `${SLIDES}/_rels/slide${numberOf(name)}.xml.rels`
+    const targets = relationshipsOf(await parts.readText(relationships))
+    yield { xml, targets, paragraphs: paragraphsOf(xml), notes: await notesOf(targets, parts) }
+  }
+}
