@@ -1,5 +1,4 @@
 import { SANDBOX_TEXT_EXTS } from '../../../shared/artifactPaths'
-import { LOCAL_FILE_MAX_BYTES } from '../../../shared/previewableMedia'
 import { isOfflineCacheTask } from '../../tasks/offlineCacheState'
 import { getExtFromPath } from './fileKinds'
 import { renderPreviewBinary } from './frame/binaryCard'
@@ -9,8 +8,6 @@ import { showOfficeFile } from './office/showOfficeFile'
 import { isStale, panel } from './panel'
 import { showTextFile } from './text/showTextFile'
 import type { PreviewState } from './types'
-
-const TOO_LARGE = '该文件过大，暂不支持在应用内预览，可用对应程序打开（文件已保存在本机工作目录）。'
 
 /** Only a listing that names other files can tell. */
 async function isMissing({ taskId }: PreviewState, path: string): Promise<boolean> {
@@ -29,8 +26,6 @@ export async function showFile(
 ): Promise<void> {
   const ext = getExtFromPath(path)
   const size = panel().lookupListedFile(state, path)?.size
-  if (panel().isLocalTask(state.taskId) && size && size > LOCAL_FILE_MAX_BYTES)
-    return renderPreviewBinary(pane, path, { ext, size, error: TOO_LARGE })
   if (SANDBOX_TEXT_EXTS.has(ext || path.toLowerCase())) return showTextFile(state, pane, path)
   if (!isStreamed(ext) && (await showOfficeFile(state, path, ext))) return
   const isGone = await isMissing(state, path)
