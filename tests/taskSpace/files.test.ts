@@ -1,4 +1,12 @@
-import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import {
+  existsSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  truncateSync,
+  writeFileSync,
+} from 'node:fs'
 import os from 'node:os'
 import path from 'node:path'
 import { beforeAll, expect, test } from 'vitest'
@@ -70,6 +78,40 @@ test('a text shows its pictures as they are now', async () => {
       return picture!.evaluate((image) => (image as HTMLImageElement).naturalWidth)
     }
     await expect.poll(shown, { interval: 500 }).toBe(width)
+  }
+})
+
+test.each(['cloud', 'local'])('a page of a %s task follows what it loads', async (place) => {
+  const { page } = inUse.program
+  await chat.newTask()
+  if (place === 'cloud') await chat.chooseCloud()
+  await chat.say('新建 notes.txt 内容：甲')
+  await panel.previews('甲')
+  await panel.write('colours.css', 'h1 { color: rgb(1, 0, 0) }')
+  await panel.write('style.css', '@import "colours.css";')
+  await panel.write('page.html', '<link rel="stylesheet" href="style.css"><h1>Page</h1>')
+  await panel.follow('page.html')
+  const colour = async () => {
+    const frame = await (await page.waitForSelector('.task-space iframe'))!.contentFrame()
+    return frame.$eval('h1', (title) => getComputedStyle(title).color).catch(() => '')
+  }
+  await expect.poll(colour).toBe('rgb(1, 0, 0)')
+  await writeElsewhere('colours.css', 'h1 { color: rgb(2, 0, 0) }')
+  await expect.poll(colour).toBe('rgb(2, 0, 0)')
+})
+
+test('a file of this machine that is too large to be shown says so', async () => {
+  await chat.newTask()
+  await chat.say('新建 small.txt 内容：甲')
+  await panel.previews('甲')
+  const { home } = inUse.workplace
+  const files = readdirSync(home, { recursive: true, encoding: 'utf8' })
+  const workspace = path.join(home, path.dirname(files.find((file) => file.endsWith('small.txt'))!))
+  for (const name of ['poster.png', 'film.mp4', 'book.pdf', 'table.csv']) {
+    writeFileSync(path.join(workspace, name), '')
+    truncateSync(path.join(workspace, name), 33 * 1024 * 1024)
+    await panel.follow(name)
+    await panel.previews('该文件过大')
   }
 })
 

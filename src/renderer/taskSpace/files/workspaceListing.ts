@@ -36,27 +36,36 @@ export function createWorkspaceListing(files: TaskFileEntry[]) {
   const unlessUnlisted = (key: string) => (isCoveredByListing(key, files.length) ? false : null)
 
   return {
+    /** As they were listed, also what tools leave behind. */
+    files,
+
     /** Whether the file is at this very place. */
     has(path: string): boolean | null {
       const key = normalizeArtifactPath(path)
       return byKey.has(key) || unlessUnlisted(key)
     },
 
-    /** The file that a recorded path means. A bare name never stands for one of several files. */
-    match(path: string): TaskFileEntry | undefined {
+    /**
+     * The file that a recorded path means. A bare name never stands for one of several files, and a
+     * file that is taken for no other path.
+     */
+    match(path: string, taken?: ReadonlySet<string>): TaskFileEntry | undefined {
       const key = normalizeArtifactPath(path)
       const exact = byKey.get(key)
       if (exact || !key) return exact
       const alike = byName.get(nameOf(key)) ?? []
       const ending = alike.find((file) => file.key.endsWith(`/${key}`))
-      return (ending ?? (alike.length === 1 ? alike[0] : undefined))?.file
+      const found = ending ?? (alike.length === 1 ? alike[0] : undefined)
+      return found && !taken?.has(found.key) ? found.file : undefined
     },
 
     /** Whether there is a file of this name: its place may have been recorded wrongly. */
-    exists(path: string): boolean | null {
+    exists(path: string, taken?: ReadonlySet<string>): boolean | null {
       const key = normalizeArtifactPath(path)
       if (!key) return null
-      return names.has(nameOf(key)) || unlessUnlisted(key)
+      const alike = byName.get(nameOf(key))
+      const isThere = alike?.some((file) => !taken?.has(file.key)) ?? names.has(nameOf(key))
+      return isThere || unlessUnlisted(key)
     },
   }
 }

@@ -5,6 +5,7 @@ import { openFileItem, showAgain } from '../opening/openFileItem'
 import { resolveFileItem } from '../opening/selection'
 import { getExtFromPath, isImageExt } from '../previews/fileKinds'
 import type { PanelState } from '../types'
+import { hasChangedPart } from './hasChangedPart'
 
 /** Opens the file again that was open when the task was left. */
 export function restorePreview(state: PanelState): void {
@@ -49,12 +50,25 @@ function isOutdated(state: PanelState, path: string): boolean {
 }
 
 /** Shows a file anew that was written since it was opened, at the place to which its reader had come. */
-export async function refreshPreviewIfStale(state: PanelState): Promise<void> {
-  const { previewingPath: path, previewEl } = state
-  // From the lists, a file is read whenever it is opened.
-  if (!path || panelView(state) === 'list' || !isOutdated(state, path)) return
-  const scroller = () => previewEl.querySelector('[tabindex="0"]')
+async function refreshFile(state: PanelState, path: string): Promise<void> {
+  const scroller = () => state.previewEl.querySelector('[tabindex="0"]')
   const top = scroller()?.scrollTop
   await showAgain(state, path)
   if (top && state.previewingPath === path) scroller()?.scrollTo({ top, behavior: 'instant' })
+}
+
+/** Keeps up with the shown file, and with what a shown page loads. */
+export async function refreshPreviewIfStale(
+  state: PanelState,
+  before: WorkspaceListing | null,
+): Promise<void> {
+  const { previewingPath: path, previewEl } = state
+  // From the lists, a file is read whenever it is opened.
+  if (!path || panelView(state) === 'list') return
+  if (isOutdated(state, path)) return refreshFile(state, path)
+  if (state.shownChange || !(await hasChangedPart(state, path, before))) return
+  if (state.previewingPath !== path || !state.root.isConnected) return
+  const frame = previewEl.querySelector('iframe')
+  if (!frame) return refreshFile(state, path)
+  frame.setAttribute('src', frame.src)
 }

@@ -39,7 +39,7 @@ async function scan(state: PanelState): Promise<void> {
   void countCreatedLines(state)
   closeGonePreviews(state, before)
   restorePreview(state)
-  void refreshPreviewIfStale(state)
+  void refreshPreviewIfStale(state, before)
 }
 
 /** Asks which files the workspace has, and puts lists and previews right by the answer. */
