@@ -20,7 +20,7 @@ export function listedItems({ taskId, artifactState, listing }: PanelState): {
         changes: stripMissingFlags(changes),
       }
     : {
-        artifacts: mergeArtifacts(artifacts, listing),
+        artifacts: mergeArtifacts(artifacts, listing, changes),
         changes: markMissingItems(changes, listing),
       }
 }

@@ -43,3 +43,13 @@ test('a name out of the answer counts only when there is such a file', () => {
   expect(mergeArtifacts(named, null)).toEqual([])
   expect(mergeArtifacts(named, listing('plan.md'))).toHaveLength(1)
 })
+
+test('a file that was removed does not become another one of its name', () => {
+  const items = [item('a/notes.md'), item('b/notes.md'), item('c/notes.md')]
+  for (const left of [['b/notes.md'], ['b/notes.md', 'c/notes.md']]) {
+    const files = listing(...left)
+    const shown = markMissingItems(items, files).filter(({ missing }) => !missing)
+    expect(shown.map(({ path }) => path)).toEqual(left)
+    expect(mergeArtifacts(items.slice(0, 1), files, items)).toEqual([])
+  }
+})

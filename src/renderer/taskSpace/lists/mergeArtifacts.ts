@@ -23,6 +23,10 @@ function correct(item: ArtifactStoreItem, path: string): ArtifactStoreItem {
   return { ...item, missing: false, path: isSame ? item.path : path }
 }
 
+/** Where the turns' files are said to be. What lies there is no other file, moved. */
+const placesOf = (items: ArtifactStoreItem[]) =>
+  new Set(items.map(({ path }) => normalizeArtifactPath(path)))
+
 /**
  * The files that the turns made, as far as they still exist. A listing corrects what was recorded and
  * never adds to it, since the workspace may hold the files of other tasks.
@@ -30,11 +34,13 @@ function correct(item: ArtifactStoreItem, path: string): ArtifactStoreItem {
 export function mergeArtifacts(
   items: ArtifactStoreItem[],
   listing: WorkspaceListing | null,
+  allItems = items,
 ): ArtifactStoreItem[] {
+  const taken = placesOf(allItems)
   const kept = items.flatMap((item) => {
-    const file = listing?.match(item.path)
+    const file = listing?.match(item.path, taken)
     if (file) return [correct(item, file.path)]
-    const isGone = item.missing || listing?.exists(item.path) === false
+    const isGone = item.missing || listing?.exists(item.path, taken) === false
     return isGone || item.source === 'text-fallback' ? [] : [item]
   })
   return distinctItems(kept)
@@ -46,10 +52,11 @@ export function markMissingItems(
   listing: WorkspaceListing | null,
 ): ArtifactStoreItem[] {
   if (!listing) return items
+  const taken = placesOf(items)
   return items.map((item) => {
-    const file = listing.match(item.path)
+    const file = listing.match(item.path, taken)
     if (file) return correct(item, file.path)
-    const exists = listing.exists(item.path)
+    const exists = listing.exists(item.path, taken)
     return exists === null ? item : { ...item, missing: !exists }
   })
 }
