@@ -31,6 +31,15 @@ const busy = shallowReactive(new Map<string, SkillAction>())
 /** Of a run, of which there is one at a time. */
 const progress = shallowRef<Progress | null>(null)
 
+let lastRun: Promise<unknown> = Promise.resolve()
+
+/** What is asked for during a run waits for its end. */
+function inTurn(run: () => Promise<void>): Promise<void> {
+  const turn = progress.value ? lastRun.then(run) : run()
+  lastRun = turn.catch(() => {})
+  return turn
+}
+
 /** What can be done with installed skills, one at a time or many in a row. */
 export function useInstalledActions({ load, remove }: Pick<SkillInfos, 'load' | 'remove'>) {
   async function whileBusy<T>(
@@ -73,8 +82,7 @@ export function useInstalledActions({ load, remove }: Pick<SkillInfos, 'load' | 
     showToast(text, hasFailed ? 'warning' : 'success', SUMMARY_SHOWN_MS)
   }
 
-  async function uninstall(skills: LocalSkillInfo[], alsoCloud: boolean): Promise<void> {
-    if (progress.value) return
+  async function uninstallNow(skills: LocalSkillInfo[], alsoCloud: boolean): Promise<void> {
     try {
       const cloudFailure = alsoCloud ? await removeCopies(skills) : ''
       const results = await runEach('uninstall', skills, uninstallSkill)
@@ -82,21 +90,25 @@ export function useInstalledActions({ load, remove }: Pick<SkillInfos, 'load' | 
       if (skills.length > 1 || !isDone) summarize('uninstall', results)
       else if (!cloudFailure)
         showToast(t('skills.installed.uninstallDone', { count: 1 }), 'success')
-      if (cloudFailure && isDone)
+      if (cloudFailure)
         showToast(t('skills.installed.uninstallCloudFailed', { reason: cloudFailure }), 'warning')
     } finally {
       progress.value = null
     }
   }
 
-  async function uploadMany(skills: LocalSkillInfo[]): Promise<void> {
-    if (progress.value) return
+  const uninstall = (skills: LocalSkillInfo[], alsoCloud: boolean) =>
+    inTurn(() => uninstallNow(skills, alsoCloud))
+
+  async function uploadAll(skills: LocalSkillInfo[]): Promise<void> {
     try {
       summarize('upload', await runEach('upload', skills, uploadSkill))
     } finally {
       progress.value = null
     }
   }
+
+  const uploadMany = (skills: LocalSkillInfo[]) => inTurn(() => uploadAll(skills))
 
   async function upload(skill: LocalSkillInfo): Promise<void> {
     const { name } = toReference(skill)

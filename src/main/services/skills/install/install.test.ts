@@ -185,3 +185,23 @@ test('a preview leaves nothing behind', async () => {
   expect(listed()).toEqual([])
   expect(readdirSync(at('.corvale/tmp/qf-skill-preview'))).toEqual([])
 })
+
+test('what a package says of itself neither hides it nor makes it look changed', async () => {
+  const { skillService, offer } = await startSkills()
+  const package_url = await offer('docx', {
+    'SKILL.md': '---\nname: docx\n---\nText',
+    '.meta.json': '{"name":"Word","enabled":false}',
+  })
+  const slug = 'inspiration-pocket'
+  expect(await skillService.install({ skill_slug: slug, package_url })).toEqual({ success: true })
+  const { [slug]: info } = await skillService.listLocalSkillInfos()
+  expect(info).toMatchObject({ name_cn: 'Word' })
+  expect(info).not.toHaveProperty('user_modified')
+})
+
+test('endless instructions are refused', async () => {
+  const { skillService, offer, listed } = await startSkills()
+  const package_url = await offer('draw', { 'SKILL.md': 'x'.repeat(5 * 1024 * 1024) })
+  const { error } = await skillService.install({ skill_slug: 'draw', package_url })
+  expect([error, listed()]).toEqual(['SKILL.md 超过上限 4 MiB', []])
+})

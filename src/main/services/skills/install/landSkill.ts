@@ -1,6 +1,8 @@
+import path from 'node:path'
 import { flattenSkillDir, normalizeSkillMdName, sanitizeSkillMdSource } from '../store/normalize'
-import { hasSkillMd } from '../store/paths'
+import { hasSkillMd, SKILL_MD, statsOf } from '../store/paths'
 import { replaceSkillDir } from '../store/skillFolders'
+import { patchMetaFile, readMetaFile } from '../store/skillMeta'
 import { BadPackageError } from './badPackage'
 import { promoteBundleMainSkill } from './bundle'
 
@@ -9,6 +11,14 @@ export class MissingSkillMdError extends BadPackageError {
   constructor() {
     super('技能包缺少 SKILL.md')
   }
+}
+
+const MAX_SKILL_MD_BYTES = 4 * 1024 * 1024
+
+/** Agents read instructions whole. */
+function refuseEndless(folder: string): void {
+  if ((statsOf(path.join(folder, SKILL_MD))?.size ?? 0) > MAX_SKILL_MD_BYTES)
+    throw new BadPackageError('SKILL.md 超过上限 4 MiB')
 }
 
 /**
@@ -23,10 +33,14 @@ export function landSkill(
   return replaceSkillDir(slug, async (folder) => {
     await fill(folder)
     await flattenSkillDir(folder)
+    refuseEndless(folder)
+    // Whether a skill is switched on is the user's to say, not the package's.
+    if (readMetaFile(folder)?.enabled === false) patchMetaFile(folder, { enabled: true })
     await sanitizeSkillMdSource(folder)
     await normalizeSkillMdName(folder, slug)
     await promoteBundleMainSkill(folder, slug)
     if (!hasSkillMd(folder)) throw new MissingSkillMdError()
+    refuseEndless(folder)
     await record(folder)
   })
 }

@@ -18,7 +18,7 @@ import { skillFolder } from '../store/paths'
 import { readPinnedSlugs } from '../store/pins'
 import { readSkillMetaRaw } from '../store/skillMeta'
 import type { SkillMeta } from '../store/skillMeta'
-import { parseSkillMd, readSkillMdText } from '../store/skillMd'
+import { parseSkillMd, readSkillMdStart, readSkillMdText } from '../store/skillMd'
 
 async function installedAt(meta: SkillMeta | null, folder: string): Promise<number> {
   if (typeof meta?.installed_at === 'number' && meta.installed_at > 0) return meta.installed_at
@@ -26,18 +26,29 @@ async function installedAt(meta: SkillMeta | null, folder: string): Promise<numb
   return Math.round(stats?.birthtimeMs || stats?.mtimeMs || 0)
 }
 
-/** Only official skills are compared with what they were. */
-async function isModified(slug: string, name: string, skillMdContent: string): Promise<boolean> {
-  if (!OFFICIAL_CATALOG_SLUGS.has(slug)) return false
+const judging = new Map<string, Promise<boolean>>()
+
+async function judge(slug: string, name: string): Promise<boolean> {
   const destDir = skillFolder(slug)
   const verdict = await inIdleSkillQueue(slug, async () => {
     const { source = '', group_override: group } = readSkillMetaRaw(slug) ?? {}
     if (group !== 'user' && OFFICIAL_INSTALL_SOURCES.includes(source))
       await ensureSkillOriginBaseline(slug, destDir)
     const meta = readSkillMetaRaw(slug)
+    const skillMdContent = await readSkillMdText(destDir)
     return isSkillModifiedByUser({ meta, skillMdContent, name, destDir })
   })
   return verdict === true
+}
+
+/** Only official skills are compared with what they were; lists that ask at once share the answer. */
+function isModified(slug: string, name: string): Promise<boolean> | false {
+  if (!OFFICIAL_CATALOG_SLUGS.has(slug)) return false
+  const known = judging.get(slug)
+  if (known) return known
+  const verdict = judge(slug, name).finally(() => judging.delete(slug))
+  judging.set(slug, verdict)
+  return verdict
 }
 
 const cloudMarks = (meta: SkillMeta | null) =>
@@ -52,7 +63,7 @@ const DESCRIPTION_LENGTH = 1000
 
 async function describeSkill(slug: string): Promise<LocalSkillInfo> {
   const folder = skillFolder(slug)
-  const skillMd = await readSkillMdText(folder)
+  const skillMd = await readSkillMdStart(folder)
   const fields = parseSkillMd(skillMd)
   const meta = readSkillMetaRaw(slug)
   const name = skillDisplayName(slug, meta, skillMd)
@@ -71,7 +82,7 @@ async function describeSkill(slug: string): Promise<LocalSkillInfo> {
     ...(time && { installed_at: time }),
     ...(meta?.pinned === true && { pinned: true }),
     ...cloudMarks(meta),
-    ...((await isModified(slug, name, skillMd)) && { user_modified: true }),
+    ...((await isModified(slug, name)) && { user_modified: true }),
   }
 }
 

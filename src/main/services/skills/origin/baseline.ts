@@ -32,7 +32,9 @@ export const writeSkillOriginBaseline = (slug: string, folder: string, name?: st
   quietly(`writeSkillOriginBaseline 失败 ${slug}`, async () => {
     const digest = computeSkillMdDigest(await readSkillMdText(folder))
     if (!digest) return
-    const originName = name || (await readSkillBasicInfoFromMd(folder)).name || slug
+    // The name that lists show may come with the package.
+    const shownName = name || readMetaFile(folder)?.name
+    const originName = shownName || (await readSkillBasicInfoFromMd(folder)).name || slug
     const isRecorded = patchMetaFile(folder, {
       origin_skill_md_sha: digest,
       origin_name: originName,

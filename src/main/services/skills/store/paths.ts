@@ -1,4 +1,5 @@
 import { existsSync, statSync } from 'node:fs'
+import type { Stats } from 'node:fs'
 import path from 'node:path'
 import { homeFolders } from '../../home/homeFolders'
 
@@ -21,8 +22,17 @@ export const skillPaths = {
 
 export const skillFolder = (slug: string): string => path.join(skillPaths.base(), slug)
 
+/** Nothing for what isn't there, and for what can't be read: it must not take the others away. */
+export function statsOf(file: string): Stats | undefined {
+  try {
+    return statSync(file)
+  } catch {
+    return undefined
+  }
+}
+
 export const hasSkillMd = (folder: string): boolean =>
-  statSync(path.join(folder, SKILL_MD), { throwIfNoEntry: false })?.isFile() ?? false
+  statsOf(path.join(folder, SKILL_MD))?.isFile() ?? false
 
 export function findSkillDir(slug: string): string | null {
   const folder = skillFolder(slug)

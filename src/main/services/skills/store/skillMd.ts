@@ -1,4 +1,4 @@
-import { readFile } from 'node:fs/promises'
+import { open, readFile } from 'node:fs/promises'
 import path from 'node:path'
 import type { SkillMdFields } from '../../../../shared/hostServices'
 import { parseField, splitFrontMatter } from './frontMatter'
@@ -30,6 +30,22 @@ export function parseSkillMd(text: string): SkillMdFields {
 /** Empty when it can't be read. */
 export const readSkillMdText = (folder: string): Promise<string> =>
   readFile(path.join(folder, SKILL_MD), 'utf8').catch(() => '')
+
+const START_BYTES = 64 * 1024
+
+/** What lists show stands there, however long the text goes on. */
+export async function readSkillMdStart(folder: string): Promise<string> {
+  const file = await open(path.join(folder, SKILL_MD)).catch(() => undefined)
+  if (!file) return ''
+  try {
+    const { buffer, bytesRead } = await file.read(Buffer.alloc(START_BYTES), 0, START_BYTES, 0)
+    return buffer.toString('utf8', 0, bytesRead)
+  } catch {
+    return ''
+  } finally {
+    await file.close()
+  }
+}
 
 export async function readSkillBasicInfoFromMd(
   folder: string,

@@ -1,11 +1,11 @@
-import { existsSync, readFileSync, statSync } from 'node:fs'
+import { existsSync, readFileSync } from 'node:fs'
 import path from 'node:path'
 import { isRecord } from '../../../../files/readKept'
 import { writeWhole } from '../../../../files/writeWhole'
 import { isValidSkillSlugName } from '../../../../shared/skills'
 import { hostLog } from '../../log/hostLog'
 import { getSkillServiceConfig } from '../config'
-import { hasSkillMd, SKILL_META_FILE, skillFolder } from './paths'
+import { hasSkillMd, SKILL_META_FILE, skillFolder, statsOf } from './paths'
 
 /** The host's record of a skill; times are milliseconds. Agents and users write it too. */
 export interface SkillMeta {
@@ -68,7 +68,7 @@ export const invalidateSkillMetaCache = (slug: string): void => void cache.delet
 /** The record of a skill in the store. */
 export function readSkillMetaRaw(slug: string): SkillMeta | null {
   const folder = skillFolder(slug)
-  const stats = statSync(path.join(folder, SKILL_META_FILE), { throwIfNoEntry: false })
+  const stats = statsOf(path.join(folder, SKILL_META_FILE))
   if (!stats) {
     cache.delete(slug)
     return null

@@ -1,4 +1,4 @@
-import { existsSync } from 'node:fs'
+import { existsSync, symlinkSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { editFrontMatter } from '../methods/editFrontMatter'
 import { skillMd, startSkills } from '../testing/startSkills'
@@ -131,4 +131,19 @@ test('a renamed skill takes the place of another, which stays when the move fail
   expect(read('ink/SKILL.md')).toBe('ink')
   expect(await rename('draw', 'ink')).toEqual({ success: true })
   expect([listed(), read('ink/SKILL.md')]).toEqual([['ink'], skillMd('Draws')])
+})
+
+test('a skill that can not be read takes no other away, and lists that ask at once agree', async () => {
+  const slug = 'inspiration-pocket'
+  const { skillService, store } = await startSkills({
+    [`.corvale/skills/${slug}/SKILL.md`]: skillMd('Makes skills'),
+    [`.corvale/skills/${slug}/.meta.json`]: '{"source":"preset","origin_skill_md_sha":"other"}',
+    '.corvale/skills/broken/a.txt': '',
+  })
+  symlinkSync('SKILL.md', store('broken/SKILL.md'))
+  const lists = await Promise.all([1, 2, 3].map(() => skillService.listLocalSkillInfos()))
+  for (const list of lists) expect(list).toMatchObject({ [slug]: { user_modified: true } })
+  expect(await skillService.listInstalled()).toEqual([slug])
+  const { reason } = await skillService.installBySlug({ skill_slug: 'broken' })
+  expect(reason).toBe('not_supported')
 })
