@@ -15,7 +15,7 @@ export function sendPushEvent<E extends PushEventName>(
   if (isThere(window)) window.page.send(PUSH_EVENT_CHANNEL, { event, payload })
 }
 
-export function sendMessage<C extends keyof HostMessages>(
+export function sendToWindow<C extends keyof HostMessages>(
   window: ShellWindow | undefined,
   channel: C,
   message: HostMessages[C],

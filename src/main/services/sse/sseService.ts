@@ -4,7 +4,7 @@ import type { HostMessages } from '../../../shared/push'
 import type { ShellWindow } from '../../../shell'
 import { guardedFetch } from '../http/guardedFetch'
 import { checkOutboundUrlResolved } from '../http/outboundGuard'
-import { sendMessage } from '../ipc/push'
+import { sendToWindow } from '../ipc/push'
 import { hostLog } from '../log/hostLog'
 import { readDataLines } from './eventLines'
 import { toStreamPayload } from './plainReply'
@@ -23,7 +23,7 @@ export function setSseServiceConfig(config: { getMainWindow: typeof getMainWindo
 function createMessenger(requestId: string, signal: AbortSignal) {
   const window = getMainWindow()
   const send = <C extends keyof HostMessages>(channel: C, message: HostMessages[C]) => {
-    if (!signal.aborted) sendMessage(window, channel, message)
+    if (!signal.aborted) sendToWindow(window, channel, message)
   }
   return {
     data: (data: string) => send('sse:data', { requestId, data }),

@@ -9,7 +9,7 @@ import type { DownloadRequest } from '../../../shared/hostServices'
 import type { DownloadProgress } from '../../../shared/update'
 import { getShell } from '../../../shell'
 import { hostLog } from '../log/hostLog'
-import { sendMessage } from '../ipc/push'
+import { sendToWindow } from '../ipc/push'
 import { reportBusiness } from '../report'
 import { getUpdaterConfig } from './config'
 
@@ -53,7 +53,7 @@ export async function downloadPackage(
 
   const total = Number(response.headers.get('content-length')) || 0
   const { meter, received } = countBytes(total, (progress) =>
-    sendMessage(getUpdaterConfig().getMainWindow(), channel, progress),
+    sendToWindow(getUpdaterConfig().getMainWindow(), channel, progress),
   )
   const partial = `${target}.${randomUUID()}.part`
   try {

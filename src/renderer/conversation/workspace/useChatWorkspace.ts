@@ -11,7 +11,7 @@ import { createPastArtifacts } from './files/pastArtifacts'
 import { createTurnFiles } from './files/turnFiles'
 import { createSandboxCare } from './sandbox/sandboxCare'
 import { createSandboxVersions } from './sandbox/sandboxVersions'
-import { createAgentSession } from './session/agentSession'
+import { createTaskSession } from './session/taskSession'
 import { createFrameDispatch } from './session/frameDispatch'
 import { createFrameIntake } from './session/frameIntake'
 import { createHistoryTail } from './session/historyTail'
@@ -75,7 +75,7 @@ export function useChatWorkspace(options: ChatWorkspaceOptions) {
     checkPastArtifactsLater: pastArtifacts.checkLater,
   })
   const frames = createFrameIntake(dispatch)
-  const session = createAgentSession(workspace, frames, tail)
+  const session = createTaskSession(workspace, frames, tail)
   const sandbox = createSandboxCare(workspace, session)
   const drive = createTurnDriver(workspace, { runs, files, sandbox, saveLater })
   const stopBadge = watchTaskBadge(workspace)

@@ -8,7 +8,7 @@ import type { ZuvRuntimeInstance } from '../instance/zuvRuntimeInstance'
 import type { LocalDepsOptions } from './localDepsOptions'
 import type { ModelCatalog } from './modelCatalog'
 import { resolveSelection } from './resolveSelection'
-import { sendMessage } from './sendMessage'
+import { sendLocalMessage } from './sendLocalMessage'
 import { mapZuvError } from './zuvErrors'
 
 export interface LocalContext extends Omit<LocalDepsOptions, 'createRuntime'> {
@@ -56,7 +56,7 @@ export function createLocalTurns(sessionKey: string, context: LocalContext) {
     const places = { cwd, canvasId: parseCanvasId(sessionKey), canvasAssetsRoot }
     const expertSlug = options.expertSlug?.trim()
     const message = { sessionKey, cwd, input, model, agentsMd, expertSlug, places }
-    const turn = await sendMessage(runtime, message, signal)
+    const turn = await sendLocalMessage(runtime, message, signal)
     selection = model
     await turn.ended
   }

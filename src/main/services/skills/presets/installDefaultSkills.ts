@@ -1,7 +1,7 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import { isValidSkillSlugName } from '../../../../shared/skills'
 import { getCurrentUserId } from '../../auth/signedIn'
-import { sendMessage } from '../../ipc/push'
+import { sendToWindow } from '../../ipc/push'
 import { hostLog } from '../../log/hostLog'
 import { getSkillServiceConfig } from '../config'
 import { withSkillInstallLock } from '../install/installBySlug'
@@ -75,7 +75,7 @@ async function synchronise(token: string): Promise<void> {
   const planned = await plan(presets)
   if (planned.length === 0) return hostLog.info('[Skills] 场景预装技能无需补装')
   await installAll(planned)
-  sendMessage(getSkillServiceConfig().getMainWindow(), 'skill:defaults-installed', undefined)
+  sendToWindow(getSkillServiceConfig().getMainWindow(), 'skill:defaults-installed', undefined)
   await removeFormerPresets([...former].filter((slug) => !slugs.has(slug)))
 }
 

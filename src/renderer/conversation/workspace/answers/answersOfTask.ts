@@ -1,5 +1,5 @@
 import { reportBusiness } from '../../../reporting/bizTracker'
-import type { AgentSession } from '../session/agentSession'
+import type { TaskSession } from '../session/taskSession'
 import { outcomeOf } from '../taskOutcome'
 import { promptOptions } from '../turns/promptInput'
 import type { TurnDriver } from '../turns/turnDriver'
@@ -11,7 +11,7 @@ import { createAnswers } from './answerQuestion'
 const ANSWER_FAILED = '回答提交失败，请稍后重试'
 
 interface TurnParts {
-  session: AgentSession
+  session: TaskSession
   runs: TurnRuns
   drive: TurnDriver
 }

@@ -1,11 +1,11 @@
 import { SANDBOX_READONLY_FS_CODE } from '../../../../shared/errors'
-import type { AgentSession } from '../session/agentSession'
+import type { TaskSession } from '../session/taskSession'
 import type { WorkspaceContext } from '../types'
 
 /** Gives up a sandbox whose disk can't be written any more; the next send gets another. */
 export function createSandboxCare(
   { taskId, store }: WorkspaceContext,
-  { resetForRebuild, noteForgotten }: AgentSession,
+  { resetForRebuild, noteForgotten }: TaskSession,
 ) {
   return {
     /** The host has noticed it itself. */

@@ -1,4 +1,4 @@
-import type { AgentSession } from '../session/agentSession'
+import type { TaskSession } from '../session/taskSession'
 import { sessionParams } from '../session/sessionParams'
 import type { SessionInit, WorkspaceContext } from '../types'
 import { createNewSandbox } from './createNewSandbox'
@@ -10,7 +10,7 @@ export interface RestoreInit extends SessionInit {
 }
 
 /** Takes a task back to an older sandbox, or on to a new one. */
-export function createSandboxVersions(workspace: WorkspaceContext, session: AgentSession) {
+export function createSandboxVersions(workspace: WorkspaceContext, session: TaskSession) {
   const { store, taskId } = workspace
 
   /** Rejects when the host can't tell; empty when the task has none. */

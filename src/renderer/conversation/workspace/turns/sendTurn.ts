@@ -5,7 +5,7 @@ import { clearPersistedChatError } from '../../diagnostics/chatErrorSnapshot'
 import { reportExpertChatLog } from '../../diagnostics/chatLog'
 import { settleWaitingQuestions } from '../../store/questions/waitingQuestions'
 import type { TurnFiles } from '../files/turnFiles'
-import type { AgentSession } from '../session/agentSession'
+import type { TaskSession } from '../session/taskSession'
 import type { ChatSendOptions, ChatSessionMeta, WorkspaceContext } from '../types'
 import { promptInput, promptOptions } from './promptInput'
 import type { TurnDriver } from './turnDriver'
@@ -14,7 +14,7 @@ import type { SentTurn } from './turnReport'
 import type { TurnRun, TurnRuns } from './turnRuns'
 
 export interface SendParts {
-  session: AgentSession
+  session: TaskSession
   runs: TurnRuns
   files: TurnFiles
   drive: TurnDriver

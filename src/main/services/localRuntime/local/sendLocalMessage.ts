@@ -21,7 +21,7 @@ export interface Message extends Omit<Query, 'content' | 'model'> {
 }
 
 /** Sends a message. When the model takes no pictures, it goes once more with files in their place. */
-export async function sendMessage(
+export async function sendLocalMessage(
   runtime: ZuvRuntimeInstance,
   { input, places, ...query }: Message,
   signal: AbortSignal,

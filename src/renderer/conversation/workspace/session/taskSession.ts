@@ -21,7 +21,7 @@ async function assertRuntime({ taskId, taskType }: WorkspaceContext): Promise<vo
 }
 
 /** Opens the agent's session of a task, once for all who need it. */
-export function createAgentSession(
+export function createTaskSession(
   workspace: WorkspaceContext,
   frames: FrameIntake,
   tail: HistoryTail,
@@ -139,4 +139,4 @@ export function createAgentSession(
   }
 }
 
-export type AgentSession = ReturnType<typeof createAgentSession>
+export type TaskSession = ReturnType<typeof createTaskSession>
