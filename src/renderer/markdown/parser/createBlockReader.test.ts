@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { createBlockReader } from './createBlockReader'
-import { createMarkdownIt } from './createMarkdownIt'
 import { parseBlocks } from './parseBlocks'
 import { processSourceData } from './processSourceData'
+import { answerParser } from '../testing/answerParser'
 
 const TEXT = `# Title with $5
 First *line*
@@ -33,19 +33,7 @@ Last words[^note] in [a book][ref].
 [ref]: https://example.com
 `
 
-const parser = createMarkdownIt({
-  html: true,
-  xhtmlOut: true,
-  breaks: false,
-  linkify: true,
-  emoji: true,
-  typographer: false,
-  langPrefix: 'language-',
-  quotes: '“”‘’',
-  tableClass: 'table',
-  taskLists: true,
-  anchorAttributes: {},
-})
+const parser = answerParser()
 const readSources: string[] = []
 function createReader() {
   const read = createBlockReader((source) => {

@@ -11,6 +11,7 @@ import subscript from 'markdown-it-sub'
 import superscript from 'markdown-it-sup'
 import taskLists from 'markdown-it-task-lists'
 import { applyChatPolicy } from './chatPolicy'
+import { keepOrdinarySigns } from './ordinarySigns'
 import { markPieces } from './pieces'
 
 export interface MarkdownOptions {
@@ -42,19 +43,6 @@ function linkOnlyAddresses(parser: MarkdownIt): void {
   }
 }
 
-const SUBSCRIPT_RE = /(?<=[A-Za-z)])~[\dA-Za-z+-]{1,6}~(?!~)/y
-
-/** "H~2~O" has a subscript, "3~5 or 6~8 days" has not. */
-function keepSingleTildes({ inline }: MarkdownIt): void {
-  inline.ruler.before('sub', 'tilde', (state, silent) => {
-    SUBSCRIPT_RE.lastIndex = state.pos
-    if (state.src[state.pos] !== '~' || SUBSCRIPT_RE.test(state.src)) return false
-    if (!silent) state.pending += '~'
-    state.pos++
-    return true
-  })
-}
-
 /** A parser for agents' text. What it returns still has to be cleaned. */
 export function createMarkdownIt(options: MarkdownOptions): MarkdownIt {
   const parser = createParser(options)
@@ -68,7 +56,7 @@ export function createMarkdownIt(options: MarkdownOptions): MarkdownIt {
     .use(taskLists, { enabled: options.taskLists })
     .use(cjkFriendly)
   if (options.emoji) parser.use(emojiCodes, { shortcuts: {} })
-  keepSingleTildes(parser)
+  keepOrdinarySigns(parser)
   linkOnlyAddresses(parser)
   markPieces(parser)
 

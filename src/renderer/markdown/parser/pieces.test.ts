@@ -1,20 +1,8 @@
 import { expect, test } from 'vitest'
-import { createMarkdownIt } from './createMarkdownIt'
 import { splitPieces, withoutPieces } from './pieces'
+import { answerParser } from '../testing/answerParser'
 
-const parser = createMarkdownIt({
-  html: true,
-  xhtmlOut: true,
-  breaks: true,
-  linkify: true,
-  emoji: true,
-  typographer: false,
-  langPrefix: 'language-',
-  quotes: '“”‘’',
-  tableClass: 'table',
-  taskLists: true,
-  anchorAttributes: {},
-})
+const parser = answerParser({ breaks: true })
 const countOf = (text: string, part: string) => text.split(part).length - 1
 
 test('a long paragraph is cut into runs that stand for themselves', () => {

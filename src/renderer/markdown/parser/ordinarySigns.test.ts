@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest'
+import { answerParser } from '../testing/answerParser'
+
+const parser = answerParser()
+
+test.each([
+  'C++11和C++14，C++和C++的区别',
+  '++i和i++，使用++i和++j',
+  'a==b and c==d',
+  'f(x)==(y)或g(x)==(z)',
+  'a===b或c===d',
+  '10^5和10^6，2^10^3',
+  '海报60*90cm和80*120cm，盒子10*20*30',
+  '3~5天或6~8天',
+  'user:id:42，比例10:100:5',
+])('%s stays as it is', (text) => expect(parser.renderInline(text)).toBe(text))
+
+test.each([
+  ['H~2~O', 'H<sub>2</sub>O'],
+  ['E=mc^2^，29^th^', 'E=mc<sup>2</sup>，29<sup>th</sup>'],
+  ['这是++新增的++文字', '这是<ins>新增的</ins>文字'],
+  ['选==A==，==key words==.', '选<mark>A</mark>，<mark>key words</mark>.'],
+  ['un*frigging*real，**3**个*重点*', 'un<em>frigging</em>real，<strong>3</strong>个<em>重点</em>'],
+  ['完成:tada: :+1:', '完成🎉 👍'],
+])('%s is marked up', (text, html) => expect(parser.renderInline(text)).toBe(html))
