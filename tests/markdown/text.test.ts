@@ -116,18 +116,22 @@ test('long code is clipped, opens, folds, and comes back clipped', async () => {
 test('suggested questions and files are asked for, other links open outside', async () => {
   const { page } = stage
   await page.evaluate(() => {
-    window.open = (url) => {
-      window.stage.asked.push(`open ${url}`)
-      return null
-    }
+    const open = (url: unknown) => window.stage.asked.push(`open ${url}`)
+    window.open = (url) => (open(url), null)
+    Object.assign(window, { api: { openExternal: async (url: string) => open(url) } })
   })
   await show(
-    '[报告](/workspace/报告.docx) [site](https://example.com/a.pdf) note[^1]\n\n想深入？→\n\n- [追问：为什么？](suggest)\n\n[^1]: The note',
+    '[报告](/workspace/报告.docx) [site](https://example.com/a.pdf) me@example.com note[^1]\n\n想深入？→\n\n- [追问：为什么？](suggest)\n\n[^1]: The note',
   )
   await see('.suggest-group__item')
   for (const link of await page.$$('.markdown a')) await link.click()
   const asked = await page.evaluate(() => [...window.stage.asked])
-  expect(asked).toEqual(['/workspace/报告.docx', 'open https://example.com/a.pdf', '为什么？'])
+  expect(asked).toEqual([
+    '/workspace/报告.docx',
+    'open https://example.com/a.pdf',
+    'open mailto:me@example.com',
+    '为什么？',
+  ])
   expect(await textOf('.markdown')).not.toContain('想深入')
 })
 

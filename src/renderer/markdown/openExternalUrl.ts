@@ -11,9 +11,12 @@ export function openExternalUrl(rawUrl: string): void {
       console.warn('[openExternalUrl] the surrounding page was not told:', error)
     }
   }
+  const warn = (error: unknown) => console.warn('[openExternalUrl] not opened:', error)
   try {
-    window.open(url, '_blank')
+    // A mail address is nothing for a new window.
+    if (url.startsWith('mailto:')) window.api.openExternal(url).catch(warn)
+    else window.open(url, '_blank')
   } catch (error) {
-    console.warn('[openExternalUrl] not opened:', error)
+    warn(error)
   }
 }

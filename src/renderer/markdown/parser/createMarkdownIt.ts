@@ -11,6 +11,7 @@ import subscript from 'markdown-it-sub'
 import superscript from 'markdown-it-sup'
 import taskLists from 'markdown-it-task-lists'
 import { applyChatPolicy } from './chatPolicy'
+import { linkAddresses } from './linkAddresses'
 import { keepOrdinarySigns } from './ordinarySigns'
 import { markPieces } from './pieces'
 
@@ -29,19 +30,6 @@ export interface MarkdownOptions {
 }
 
 const CHECK_BOX = '<input class="task-list-item-checkbox"'
-/** Country codes that are endings of files too: agents mean "notes.md", not a site in Moldova. */
-const FILE_NAME_RE = /^[\w.-]+\.(?:cc|md|pl|ps|py|rs|sh)$/i
-
-function linkOnlyAddresses(parser: MarkdownIt): void {
-  const { linkify } = parser
-  const match = linkify.match.bind(linkify)
-  linkify.match = (text) => {
-    const links = match(text)?.filter(
-      ({ url, text: shown }) => !url.endsWith('.sh') && !FILE_NAME_RE.test(shown),
-    )
-    return links?.length ? links : null
-  }
-}
 
 /** A parser for agents' text. What it returns still has to be cleaned. */
 export function createMarkdownIt(options: MarkdownOptions): MarkdownIt {
@@ -57,7 +45,7 @@ export function createMarkdownIt(options: MarkdownOptions): MarkdownIt {
     .use(cjkFriendly)
   if (options.emoji) parser.use(emojiCodes, { shortcuts: {} })
   keepOrdinarySigns(parser)
-  linkOnlyAddresses(parser)
+  linkAddresses(parser)
   markPieces(parser)
 
   const validateLink = parser.validateLink.bind(parser)

@@ -10,6 +10,13 @@ const EMPTY_LINK_RE = /(^|[^!])\[\]\((https?:\/\/[^)]*)\)/g
 export const fixEmptyMarkdownLinks = (text: string): string =>
   text.replace(EMPTY_LINK_RE, '$1[$2]($2)')
 
+const ADDRESS_RE = /https?:\/\/[!-z|~]+/g
+const ESCAPED_BRACKETS_RE = /\\([([])([^\\]*)\\([)\]])/g
+
+/** Brackets in an address may be escaped as the formulas' are. */
+const unescapeAddresses = (text: string): string =>
+  text.replace(ADDRESS_RE, (address) => address.replace(ESCAPED_BRACKETS_RE, '$1$2$3'))
+
 /**
  * Prepares a piece of an agent's text, which holds no code block, for the parser.
  * @param prerender the caller's own changes; like all of them, they leave code as it is
@@ -20,5 +27,7 @@ export const processSourceData = (
 ): string =>
   outsideCodeSpans(source, (text) => {
     const drawn = extractInlineSvgsAsImageMarkdown(text, injectThemeVarsToSvg)
-    return prerender(escapeUnknownTags(fixEmptyMarkdownLinks(sealFormulas(drawn))))
+    return prerender(
+      escapeUnknownTags(fixEmptyMarkdownLinks(sealFormulas(unescapeAddresses(drawn)))),
+    )
   })

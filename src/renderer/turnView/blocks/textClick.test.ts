@@ -8,6 +8,7 @@ const CASES: [markup: string, kind: string | undefined, what?: string][] = [
   ['<a href="/workspace/%E6%8A%A5%E5%91%8A.DOCX">报告</a>', 'path', '/workspace/报告.DOCX'],
   ['<a href="100%.md">share</a>', 'path', '100%.md'],
   ['<a href="https://example.com/report.pdf">web</a>', 'address', 'https://example.com/report.pdf'],
+  ['<a href="mailto:me@example.rs">mail</a>', 'address', 'mailto:me@example.rs'],
   ['<a href="#note"><sup>1</sup></a>', 'anchor', 'note'],
   ['<a>no address</a>', undefined],
   ['<pre><code>/workspace/out/a b.png\n</code></pre>', 'path', '/workspace/out/a b.png'],

@@ -20,7 +20,7 @@ const WORKSPACE_FILE_EXT_RE = new RegExp(
 const PATH_IN_CODE_RE = /^(?:\/workspace\/|[\w-]+\.\w+$)/
 
 const isWorkspaceFile = (href: string) =>
-  !/^https?:\/\//i.test(href) && WORKSPACE_FILE_EXT_RE.test(href.split('?')[0]!)
+  !/^(?:https?:\/\/|mailto:)/i.test(href) && WORKSPACE_FILE_EXT_RE.test(href.split('?')[0]!)
 
 function readLink(link: Element): TextClick | undefined {
   const href = link.getAttribute('href') ?? ''

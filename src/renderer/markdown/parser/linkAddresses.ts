@@ -1,0 +1,27 @@
+import type { MarkdownIt } from 'markdown-it'
+
+/** Chinese has no blanks around an address, without which its words would become a part of it. */
+const TOUCHING_RE =
+  /[\u0080-\uFFFF](?=www\.|[\w.+-]+@)|(?<=(?:\/\/|www\.|@)[\w.:-]+\w)[\u0080-\uFFFF]/gi
+const separate = (text: string) => text.replace(TOUCHING_RE, ' ')
+
+/** Finds the addresses in a text; an agent that writes "run.sh" means the file. */
+export function linkAddresses({ linkify }: MarkdownIt): void {
+  linkify.add('www.', {
+    validate(text, position, { re }) {
+      const rest = re.get_relative_proto_validator()
+      rest.lastIndex = position
+      return rest.exec(text)?.[0].length ?? 0
+    },
+    normalize: (match) => void (match.url = `http://${match.url}`),
+  })
+  const test = linkify.test.bind(linkify)
+  const match = linkify.match.bind(linkify)
+  const matchAtStart = linkify.matchAtStart.bind(linkify)
+  linkify.test = (text) => test(separate(text))
+  linkify.matchAtStart = (text) => matchAtStart(separate(text))
+  linkify.match = (text) => {
+    const links = match(separate(text))?.filter(({ url }) => !url.endsWith('.sh'))
+    return links?.length ? links : null
+  }
+}

@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest'
+import { answerParser } from '../testing/answerParser'
+import { processSourceData } from './processSourceData'
+import { unsealAll } from './sealedText'
+
+const parser = answerParser()
+const render = (text: string) => unsealAll(parser.render(processSourceData(text)).trim())
+const link = (url: string, text = url) => `<a href="${url}">${text}</a>`
+
+test.each([
+  ['见www.example.com/a。', `见${link('http://www.example.com/a', 'www.example.com/a')}。`],
+  [
+    '看https://a.test看，www.a.test看',
+    `看${link('https://a.test')}看，${link('http://www.a.test', 'www.a.test')}看`,
+  ],
+  ['写信给me@a.test吧', `写信给${link('mailto:me@a.test', 'me@a.test')}吧`],
+  ['https://a.test/设计', link('https://a.test/%E8%AE%BE%E8%AE%A1', 'https://a.test/设计')],
+  ['<https://a.test/x> first', `${link('https://a.test/x')} first`],
+  ['<me@a.test> first', `${link('mailto:me@a.test', 'me@a.test')} first`],
+  ['me@a.test', link('mailto:me@a.test', 'me@a.test')],
+  ['https://a.test/w_\\(x\\) end', `${link('https://a.test/w_(x)')} end`],
+  ['[t](https://a.test/w_\\(x\\))', link('https://a.test/w_(x)', 't')],
+  ['https://a.test，\\(x\\)', `${link('https://a.test')}，\\(x\\)`],
+  ['notes.md, run.sh, user.id, www.com', 'notes.md, run.sh, user.id, www.com'],
+  ['<unknown> tag', '&lt;unknown&gt; tag'],
+])('addresses of %s', (text, html) => expect(render(text)).toBe(`<p>${html}</p>`))
