@@ -2,15 +2,32 @@ import { ReadableStream as ByteStream } from 'node:stream/web'
 import { ModelFailure, unreachable } from './failure'
 import { connectionReason, refusalText } from './reasons'
 
+/** With all that is wrapped around each word of it, the longest answer of any model is smaller. */
+const MAX_BYTES = 64 * 1024 * 1024
+
+async function* untilTooLarge(body: ReadableStream<Uint8Array>): AsyncGenerator<Uint8Array> {
+  let size = 0
+  for await (const bytes of body as unknown as AsyncIterable<Uint8Array>) {
+    size += bytes.length
+    if (size > MAX_BYTES) throw new ModelFailure('模型的回答没有尽头，已停止接收', 'final')
+    yield bytes
+  }
+}
+
+const brokenOff = (reason?: string) =>
+  new ModelFailure(reason ? `模型中断了回答：${reason}` : '模型中断了回答', 'hiccup')
+
+const streamOf = (bytes: AsyncIterable<Uint8Array>) => ByteStream.from(bytes) as ReadableStream
+
 /** Kept apart from the answer: one that is whole stands, however its connection ends. */
 export function watchConnection(alive: () => void) {
   /** The service has said that nothing more comes; some give no other sign of it. */
   let isDone = false
-  let failure = ''
+  let failure: ModelFailure | undefined
 
-  async function* read(body: ReadableStream<Uint8Array>): AsyncGenerator<Uint8Array> {
+  async function* read(body: AsyncIterable<Uint8Array>): AsyncGenerator<Uint8Array> {
     try {
-      for await (const bytes of body as unknown as AsyncIterable<Uint8Array>) {
+      for await (const bytes of body) {
         alive()
         isDone ||= Buffer.from(bytes).includes('data: [DONE]')
         yield bytes
@@ -18,14 +35,14 @@ export function watchConnection(alive: () => void) {
       // Some leave out the empty line that ends the last event.
       yield Buffer.from('\n\n')
     } catch (error) {
-      failure = connectionReason(error)
+      failure = error instanceof ModelFailure ? error : brokenOff(connectionReason(error))
     }
   }
 
   return {
     isDone: () => isDone,
-    /** Why it broke; empty when it ended well. */
-    failure: () => failure,
+    /** Of an answer that isn't whole. */
+    failure: () => failure ?? brokenOff(),
     async fetch(...[address, options]: Parameters<typeof fetch>): Promise<Response> {
       // The key is for this address alone.
       const response = await fetch(address, { ...options, redirect: 'error' }).catch(
@@ -34,11 +51,14 @@ export function watchConnection(alive: () => void) {
           throw unreachable(error)
         },
       )
-      if (!response.ok || !response.body) return response
+      if (!response.body) return response
+      const body = untilTooLarge(response.body)
+      const whole = () => new Response(streamOf(body), response)
+      if (!response.ok) return whole()
       // Some services refuse with a status that says all is well, and so does any page at a wrong address.
       if (/json|html/.test(response.headers.get('content-type') ?? ''))
-        throw new ModelFailure(refusalText(response.status, await response.text()), 'final')
-      return new Response(ByteStream.from(read(response.body)) as ReadableStream, response)
+        throw new ModelFailure(refusalText(response.status, await whole().text()), 'final')
+      return new Response(streamOf(read(body)), response)
     },
   }
 }

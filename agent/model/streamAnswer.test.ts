@@ -147,6 +147,15 @@ test.each(protocols)('an answer of %s that breaks off fails', async (api, answer
   await expect(ask(api, half, { ends: 'cut' })).rejects.toThrow(/中断了回答：\S+/)
 })
 
+test('an answer without end is given up, and not asked for again', async () => {
+  const piece = { choices: [{ delta: { content: 'x'.repeat(2 ** 15) } }] }
+  const endless = ask('openai-completions', Array(2050).fill(piece), { ends: 'never' })
+  await expect(endless).rejects.toMatchObject({
+    kind: 'final',
+    message: expect.stringContaining('没有尽头'),
+  })
+})
+
 test('a whole answer stands, however its connection ends', async () => {
   const [, said] = completions
   const last = 'data: [DONE]\n\n'

@@ -3,7 +3,7 @@ import type { Tool } from '../tools/tool'
 import { answerLimit } from './answerLimit'
 import { withCachePoints } from './cachePoints'
 import { watchConnection } from './connection'
-import { failureWithoutKey, ModelFailure, toFailure } from './failure'
+import { failureWithoutKey, toFailure } from './failure'
 import { openModel } from './openModel'
 import { createReply } from './reply'
 import type { Listener, ModelReply } from './reply'
@@ -65,8 +65,7 @@ async function readAnswer(
   }
   request.signal.throwIfAborted()
   if (isWhole || connection.isDone()) return reply
-  const reason = connection.failure()
-  throw new ModelFailure(reason ? `模型中断了回答：${reason}` : '模型中断了回答', 'hiccup')
+  throw connection.failure()
 }
 
 /** One streamed answer of a model. */
