@@ -7,6 +7,7 @@ import { startInFreshHome } from '../../home/freshHome'
 
 const { at, write } = await startInFreshHome({
   'Corvale/tasks/a/report.md': '# Report',
+  'Corvale/tasks/a/folder.png/c.md': '',
   'Corvale/tasks/a/sub/b.PNG': 'png',
   'Corvale/tasks/a/data.bin': '0123456789',
   'Corvale/tasks/a/LICENSE': 'free',
@@ -44,6 +45,7 @@ test.each([
   ['film.mp4', { type: 'binary', error: '文件过大（>50MB），无法预览' }],
   ['large.zip', { type: 'binary', error: '文件过大（>100MB），无法预览或下载' }],
   ['none.md', { error: '文件不存在' }],
+  ['folder.png', { error: '文件不存在' }],
   ['../ab/x.md', { error: '非法路径' }],
   ['/sub/b.PNG', { error: '非法路径' }],
   [at('.spindrel/plans/plan.md'), { type: 'text', content: 'plan' }],

@@ -1,4 +1,3 @@
-import { existsSync } from 'node:fs'
 import { open, readFile, stat } from 'node:fs/promises'
 import path from 'node:path'
 import type { TaskFilePreview } from '../../../../shared/hostServices'
@@ -56,8 +55,9 @@ async function otherPreview(file: string, { ext, size, name }: Facts): Promise<T
 export async function readTaskFile(folder: string, filePath: string): Promise<TaskFilePreview> {
   const file = resolveTaskFile(folder, filePath)
   if (!file) return { error: '非法路径' }
-  if (!existsSync(file)) return { error: '文件不存在' }
-  const { size } = await stat(file)
+  const found = await stat(file).catch(() => undefined)
+  if (!found?.isFile()) return { error: '文件不存在' }
+  const { size } = found
   const ext = path.extname(file).toLowerCase()
   const facts = { ext, size, name: path.basename(file) }
   const { kind, mime = '' } = kindOf(ext) ?? {}
