@@ -1,10 +1,10 @@
 import { readFileSync } from 'node:fs'
 import path from 'node:path'
 import { text } from 'node:stream/consumers'
-import { openPromise } from 'yauzl'
 import { writeWhole } from '../../../../files/writeWhole'
 import { RUNTIME_MANIFEST_FILENAME } from '../home/runtimeManifest'
 import type { RuntimeManifest } from '../home/runtimeManifest'
+import { bundleFiles } from './bundleFiles'
 
 const COMPLETION_MARKER = '.extract-ok'
 
@@ -19,19 +19,17 @@ export const folderNameOf = ({ version, entryHash }: BundleIdentity) =>
   `${version}-${entryHash.slice(0, 12)}`
 
 export async function readBundleIdentity(zipPath: string): Promise<BundleIdentity> {
-  const zip = await openPromise(zipPath, { lazyEntries: true })
-  try {
-    for await (const entry of zip.eachEntry()) {
-      if (entry.fileName !== RUNTIME_MANIFEST_FILENAME) continue
-      const manifest = JSON.parse(await text(await zip.openReadStreamPromise(entry)))
-      const { version, entryHash, fileCount = 0 } = manifest as RuntimeManifest
-      if (!version || !entryHash) throw new Error('运行时清单缺少 version / entryHash')
-      return { version, entryHash, fileCount: Math.max(0, fileCount) }
-    }
-    throw new Error(`运行时压缩包内缺少 ${RUNTIME_MANIFEST_FILENAME}`)
-  } finally {
-    zip.close()
+  for await (const { name, read } of bundleFiles(zipPath)) {
+    if (name !== RUNTIME_MANIFEST_FILENAME) continue
+    const {
+      version,
+      entryHash,
+      fileCount = 0,
+    }: RuntimeManifest = JSON.parse(await text(await read()))
+    if (!version || !entryHash) throw new Error('运行时清单缺少 version / entryHash')
+    return { version, entryHash, fileCount: Math.max(0, fileCount) }
   }
+  throw new Error(`运行时压缩包内缺少 ${RUNTIME_MANIFEST_FILENAME}`)
 }
 
 /** Whether a folder holds the whole bundle. */

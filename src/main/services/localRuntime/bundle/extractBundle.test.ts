@@ -111,6 +111,15 @@ test('a file that is no runtime is named as such', async () => {
   expect((await extract()).error).toContain('运行时解压失败')
 })
 
+test('a runtime whose files would land elsewhere is refused, and the file is named', async () => {
+  const [inside, outside] = ['node/bin/node', '../../../node']
+  // Nothing packs such a name, so it is written over one of the same length.
+  const zip = readFileSync(zipPath, 'latin1').replaceAll(inside, outside)
+  writeFileSync(zipPath, zip, 'latin1')
+  expect((await extract()).error).toBe(`运行时解压失败：运行时压缩包包含非法路径：${outside}`)
+  expect(existsSync(path.join(userDataPath, '../node'))).toBe(false)
+})
+
 test.each([
   ['sunos', 'x64', '不支持本地任务'],
   ['darwin', 'arm64', '与当前平台不匹配'],

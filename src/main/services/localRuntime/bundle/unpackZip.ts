@@ -1,8 +1,8 @@
 import { createWriteStream, mkdirSync } from 'node:fs'
 import path from 'node:path'
 import { pipeline } from 'node:stream/promises'
-import { openPromise } from 'yauzl'
 import type { Entry } from 'yauzl'
+import { bundleFiles } from './bundleFiles'
 import type { Unpack } from './unpack'
 
 const REPORT_EVERY = 100
@@ -13,14 +13,11 @@ const rightsOf = ({ externalFileAttributes }: Entry) =>
 
 /** File by file, over what a broken-off run has left. Names that lead elsewhere are refused. */
 export const unpackZip: Unpack = async (zipPath, folder, onFiles) => {
-  const zip = await openPromise(zipPath, { lazyEntries: true })
   let count = 0
-  for await (const entry of zip.eachEntry()) {
-    if (entry.fileName.endsWith('/')) continue
-    const file = path.join(folder, entry.fileName)
+  for await (const { name, entry, read } of bundleFiles(zipPath)) {
+    const file = path.join(folder, name)
     mkdirSync(path.dirname(file), { recursive: true })
-    const content = await zip.openReadStreamPromise(entry)
-    await pipeline(content, createWriteStream(file, { mode: rightsOf(entry) }))
+    await pipeline(await read(), createWriteStream(file, { mode: rightsOf(entry) }))
     if (++count % REPORT_EVERY === 0) onFiles(count)
   }
   return count
