@@ -6,7 +6,7 @@ const PATH = '/quenloft/v1/cloud_agent'
 async function ask(path: string, data: Record<string, unknown>): Promise<CloudModelRecord[]> {
   try {
     const { models, ...status } =
-      (await window.AuthUtils?.zobrinRequest?.(`${PATH}${path}`, data, 'POST', true)) ?? {}
+      (await window.AuthUtils?.zobrinReply?.(`${PATH}${path}`, data)) ?? {}
     const list = Array.isArray(models) ? models : []
     console.info(`[cloudAgentModels] ${path}: ${list.length}`, status)
     return list

@@ -24,7 +24,7 @@ beforeEach(() => {
     getLocale: async () => 'zh-CN',
     setLocale: () => {},
   }
-  Object.assign(window, { api: host, AuthUtils: { zobrinRequest: backend } })
+  Object.assign(window, { api: host, AuthUtils: { zobrinReply: backend } })
   setActivePinia(createPinia())
 })
 

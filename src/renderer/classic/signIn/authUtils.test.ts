@@ -97,6 +97,13 @@ test('business requests carry the token and give the data of the reply', async (
   })
 })
 
+test('a whole reply keeps what stands beside its code', async () => {
+  const reply = { code: 0, models: ['a'], data: { models: ['b'] } }
+  const { utils } = await openPage({}, { status: 200, data: reply })
+  signedIn()
+  expect(await utils.zobrinReply('/models', {})).toEqual(reply)
+})
+
 const failures: Array<[string, HttpReply, string, string | undefined]> = [
   ['refusal of the backend', { status: 200, data: { code: '0', msg: 'no' } }, 'no', 'no'],
   ['reply without data', { status: 200 }, '请求失败：无响应数据', undefined],

@@ -12,7 +12,7 @@ import {
 import { refreshUserInfoFromServer } from './refreshUserInfo'
 import { getAuthToken } from './request'
 import { resolveUserLabel } from './userLabel'
-import { getUserInfo, zobrinRequest } from './zobrin'
+import { getUserInfo, zobrinReply, zobrinRequest } from './zobrin'
 
 export const authUtils = {
   loadConfig,
@@ -25,6 +25,7 @@ export const authUtils = {
   hydrateAuthFromStore,
   refreshUserInfoFromServer,
   getUserInfo,
+  zobrinReply,
   zobrinRequest,
   generateFakeId,
   getCurrentTimestamp,
