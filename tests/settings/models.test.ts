@@ -54,6 +54,8 @@ async function openSettingsWithService(): Promise<void> {
 test('two models of a service are picked from its list, and answer the next task', async () => {
   await openSettings()
   await press('provider-add')
+  await press('provider-save')
+  await shows('provider-form', '请填写此项')
   await fill('route', 'mine')
   await fill('base-url', service.baseURL)
   await fill('api-key', service.key)
