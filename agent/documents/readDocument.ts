@@ -9,7 +9,7 @@ const MEMORY_MB = 1024
 /** What the reader tells once, before it ends. */
 export type ReaderMessage = { text: string } | { error: string }
 
-export const isDocument = (name: string) => /\.(?:docx|xlsx|xlsm|xls|pptx|pdf)$/i.test(name)
+export const isDocument = (name: string) => /\.(?:docx?|xlsx?|xlsm|pptx?|pdf)$/i.test(name)
 
 /** The text of an Office or PDF document. A process of its own reads it, since some fill any memory. */
 export function readDocument(file: string, signal: AbortSignal): Promise<string> {

@@ -11,14 +11,30 @@ const MAX_LENGTH = 10_000_000
 
 type Bytes = Uint8Array<ArrayBuffer>
 
+type Reader = (bytes: Bytes, file: string) => Promise<string>
+
+/** The content decides, since many documents bear the name of the other format. */
+const newOrOld =
+  (format: string, read: Reader): Reader =>
+  async (bytes, file) =>
+    bytes[0] === 0x50 && bytes[1] === 0x4b
+      ? read(bytes, file)
+      : (await import('./oldText')).oldText(bytes, format)
+
+const readWord = newOrOld('.docx', async (bytes) => (await import('./wordText')).wordText(bytes))
+const readSlides = newOrOld('.pptx', async (_bytes, file) =>
+  (await import('./slidesText')).slidesText(file),
+)
 const readSheets = async (bytes: Bytes) => (await import('./sheetText')).sheetText(bytes)
 
-const READERS: Record<string, (bytes: Bytes, file: string) => Promise<string>> = {
-  '.docx': async (bytes) => (await import('./wordText')).wordText(bytes),
+const READERS: Record<string, Reader> = {
+  '.docx': readWord,
+  '.doc': readWord,
+  '.pptx': readSlides,
+  '.ppt': readSlides,
   '.xlsx': readSheets,
   '.xlsm': readSheets,
   '.xls': readSheets,
-  '.pptx': async (_bytes, file) => (await import('./slidesText')).slidesText(file),
   '.pdf': async (bytes) => (await import('./pdfText')).pdfText(bytes),
 }
 

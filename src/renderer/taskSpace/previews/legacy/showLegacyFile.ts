@@ -1,7 +1,7 @@
 import { decodeText } from '../../../../shared/text/decodeText'
 import { renderPreviewText } from '../text/renderPreviewText'
 import type { PreviewState } from '../types'
-import { extractWordDocText } from './extractWordDocText'
+import { extractWordDocText } from '../../../../shared/legacyWord/extractWordDocText'
 import { isTextFile } from './isTextFile'
 import { rtfToText } from './rtfToText'
 
