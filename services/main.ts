@@ -1,5 +1,6 @@
 import os from 'node:os'
 import path from 'node:path'
+import { describeStartFailure } from '../src/shared/errors/startFailure'
 import { allowSilentReplies } from '../src/shared/silentReplies'
 import { startServices } from './startServices'
 
@@ -9,7 +10,12 @@ const tlsPort = Number(process.env.SERVICES_TLS_PORT ?? port + 1)
 const dataDir = process.env.SERVICES_DATA ?? path.join(os.homedir(), '.quenloft', 'services')
 
 allowSilentReplies()
-const services = await startServices({ port, tlsPort, dataDir, say: console.log })
+const services = await startServices({ port, tlsPort, dataDir, say: console.log }).catch(
+  (error: Error) => {
+    console.error(describeStartFailure(error))
+    process.exit(1)
+  },
+)
 console.log(`services ready ${services.origin}`)
 
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const)

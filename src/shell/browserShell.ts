@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process'
 import path from 'node:path'
+import { describeStartFailure } from '../shared/errors/startFailure'
 import { createChannelHub } from './channels/channelHub'
 import { createEmitter } from './emitter'
 import { readHarnessOptions } from './launch/harness'
@@ -75,7 +76,7 @@ export function createBrowserShell({ appRoot }: BrowserShellOptions): Shell {
         process.exitCode = 1
         // The console of an installed build is its log; the dialog tells the terminal itself.
         if (isPackaged) console.error(`Window: ${error.message}`)
-        dialogs.error('CRV', error.message)
+        dialogs.error('CRV', describeStartFailure(error))
       },
     },
   )

@@ -1,4 +1,5 @@
 import { APP_NAME } from '../../shared/constants'
+import { describeStartFailure } from '../../shared/errors/startFailure'
 import { getShell } from '../../shell'
 import { heartbeatSeq } from '../services/log/heartbeat'
 import { hostLog } from '../services/log/hostLog'
@@ -36,7 +37,7 @@ function handleFailure({ tag, text, category }: FailureKind, failure: unknown): 
 export function giveUpStart(failure: Error): void {
   handleFailure(UNHANDLED, failure)
   const { app, dialogs } = getShell()
-  dialogs.error(APP_NAME, failure.message)
+  dialogs.error(APP_NAME, describeStartFailure(failure))
   process.exitCode = 1
   app.quit()
 }
