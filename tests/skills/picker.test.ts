@@ -14,8 +14,11 @@ const chosen = () =>
 
 async function openPicker(): Promise<void> {
   await page().locator('.app-prompt-input [aria-haspopup=menu]').click()
-  await page().locator('.add-panel [role=menuitem]:last-child').hover()
-  // What is typed now goes into the search.
+  const entry = page().locator('.add-panel [role=menuitem]:last-child')
+  await entry.hover()
+  await page().waitForSelector('[data-test=skill-picker-search]:not(:focus)')
+  // Who chooses the entry means to search.
+  await entry.click()
   await page().waitForSelector('[data-test=skill-picker-search]:focus')
 }
 
