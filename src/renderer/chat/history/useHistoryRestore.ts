@@ -6,7 +6,10 @@ import { loadPersistedChatError } from '../../conversation/diagnostics/chatError
 import { diagChatReplay, digestTurns } from '../../conversation/diagnostics/chatReplayDiag'
 import type { ChatReplayEvent } from '../../conversation/diagnostics/chatReplayDiag'
 import type { ChatWorkspace } from '../../conversation/workspace/useChatWorkspace'
-import { decideRestoreFallback } from '../../conversation/workspace/cache/restoreDecision'
+import {
+  decideCacheFirstRestore,
+  decideRestoreFallback,
+} from '../../conversation/workspace/cache/restoreDecision'
 import { t } from '../../i18n'
 import { shownTask } from '../../tasks/shownTask'
 import { resolveTaskType } from '../../tasks/taskTypes'
@@ -31,6 +34,7 @@ export function useHistoryRestore(taskId: string, workspace: ChatWorkspace) {
   const restoreError = ref('')
   const restoreNotice = ref('')
   let isLeft = false
+  let generation = 0
 
   /** A message that got through has opened a session of its own. */
   const state = computed(() =>
@@ -41,7 +45,13 @@ export function useHistoryRestore(taskId: string, workspace: ChatWorkspace) {
   const isLive = () => isInitialized.value || isPrompting.value
 
   const note = (event: ChatReplayEvent, fields: object = {}) =>
-    diagChatReplay(event, { taskId, turnCount: turns.length, turns: digestTurns(turns), ...fields })
+    diagChatReplay(event, {
+      taskId,
+      gen: generation,
+      turnCount: turns.length,
+      turns: digestTurns(turns),
+      ...fields,
+    })
   const report = (result: string, fields: object = {}) =>
     reportBusiness({ name: 'chat_history_restore', task_id: taskId, result, ...fields })
 
@@ -61,12 +71,39 @@ export function useHistoryRestore(taskId: string, workspace: ChatWorkspace) {
   /** The task has no session: its next message opens one, unless something would be lost by that. */
   function showWithoutSession(cached: ChatHistoryCache | null): RestoreState {
     const isCached = showCached(cached)
-    note('restore-no-coord', { isCached })
+    const mode = isCached ? 'hydrate' : 'error'
+    note('restore-no-coord', { mode, cachedTurnCount: isCached ? cached?.turns.length : 0 })
     report('no_coord', { has_coord: 'false', has_cache: String(isCached) })
     showLastFailure()
     if (!isCached || !hasAnswers()) return 'ready'
     report('local_only')
     return 'lost'
+  }
+
+  function noteDecision(cached: ChatHistoryCache | null): void {
+    const workspaceInitialized = isInitialized.value
+    const decision = decideCacheFirstRestore(cached, workspaceInitialized)
+    const cachedTurns = 'turns' in decision ? decision.turns : []
+    note('restore-cache-decision', {
+      mode: decision.mode,
+      cachedTurnCount: cachedTurns.length,
+      cachedTurns: digestTurns(cachedTurns),
+      workspaceInitialized,
+    })
+  }
+
+  function reportRestored(): void {
+    note('restore-success')
+    report('ok', { has_coord: 'true' })
+  }
+
+  /** The conversation has gone on while the user was elsewhere, or has just begun. */
+  function goOn(): RestoreState {
+    if (isInitialized.value) {
+      noteDecision(null)
+      reportRestored()
+    }
+    return 'ready'
   }
 
   async function connect(): Promise<RestoreState> {
@@ -80,8 +117,7 @@ export function useHistoryRestore(taskId: string, workspace: ChatWorkspace) {
       report('lost')
     }
     showLastFailure()
-    note('restore-success')
-    report('ok', { has_coord: 'true' })
+    reportRestored()
     void workspace.flushHistoryCache()
     void workspace.refreshAllTurnImageUrls()
     return 'ready'
@@ -105,8 +141,9 @@ export function useHistoryRestore(taskId: string, workspace: ChatWorkspace) {
   async function bringBack(): Promise<void> {
     const reach = (next: RestoreState) => void (isLeft || (reached.value = next))
     restoreError.value = restoreNotice.value = ''
-    note('restore-enter')
-    if (isLive()) return reach('ready')
+    generation++
+    note('restore-enter', { phase: state.value, workspaceInitialized: isInitialized.value })
+    if (isLive()) return reach(goOn())
     reach('entering')
     const taskType = resolveTaskType(useTaskStore().getById(taskId))
     const { sandbox, chatCache } = window.api
@@ -116,8 +153,9 @@ export function useHistoryRestore(taskId: string, workspace: ChatWorkspace) {
     ])
     if (isLeft) return
     note('restore-coord', { hasHistory })
-    if (isLive()) return reach('ready')
+    if (isLive()) return reach(goOn())
     if (!hasHistory) return reach(showWithoutSession(cached))
+    noteDecision(cached)
     if (showCached(cached)) report('cache_first')
     reach('replaying')
     reach(await connect().catch((error: unknown) => (isLeft ? 'failed' : settleFailure(error))))

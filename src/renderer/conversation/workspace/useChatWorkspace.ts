@@ -14,6 +14,7 @@ import { createSandboxVersions } from './sandbox/sandboxVersions'
 import { createTaskSession } from './session/taskSession'
 import { createFrameDispatch } from './session/frameDispatch'
 import { createFrameIntake } from './session/frameIntake'
+import type { FrameIntake } from './session/frameIntake'
 import { createHistoryTail } from './session/historyTail'
 import { watchTaskBadge } from './session/taskBadge'
 import { createAbort } from './turns/abortTurn'
@@ -68,13 +69,14 @@ export function useChatWorkspace(options: ChatWorkspaceOptions) {
   const runs = createTurnRuns(workspace)
   const tail = createHistoryTail(store, isPrompting)
   const dispatch = createFrameDispatch(workspace, {
+    sessionId: () => frames.sessionId(),
     tail,
     hasSent: runs.hasSent,
     noteReceived: runs.noteReceived,
     saveLater,
     checkPastArtifactsLater: pastArtifacts.checkLater,
   })
-  const frames = createFrameIntake(dispatch)
+  const frames: FrameIntake = createFrameIntake(dispatch)
   const session = createTaskSession(workspace, frames, tail)
   const sandbox = createSandboxCare(workspace, session)
   const drive = createTurnDriver(workspace, { runs, files, sandbox, saveLater })

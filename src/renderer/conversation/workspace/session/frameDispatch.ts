@@ -9,6 +9,8 @@ import { followAgent, WORKING_KINDS } from './promptingFlags'
 const END_TURN = '__spindrel_session_end_turn'
 
 export interface DispatchParts {
+  /** The agent's own name of the session. */
+  sessionId(): string
   tail: HistoryTail
   /** This page has sent something, and so knows itself when it is answered. */
   hasSent(): boolean
@@ -20,7 +22,7 @@ export interface DispatchParts {
 /** Gives a frame of this conversation to its store, and to whoever follows the agent's work. */
 export function createFrameDispatch(workspace: WorkspaceContext, parts: DispatchParts) {
   const { taskId, store, isPrompting, isPromptSent } = workspace
-  const { tail, hasSent, noteReceived, saveLater, checkPastArtifactsLater } = parts
+  const { sessionId, tail, hasSent, noteReceived, saveLater, checkPastArtifactsLater } = parts
 
   function onEndTurn(stopReason: string, isPast: boolean): void {
     const outcome = stopReason === 'error' ? 'error' : outcomeOf(store.turns.at(-1))
@@ -40,6 +42,7 @@ export function createFrameDispatch(workspace: WorkspaceContext, parts: Dispatch
         key: taskId(),
         sessionUpdate: kind,
         frameSessionId: frame.sessionId,
+        currentAcpSessionId: sessionId(),
         metaSource: frame._meta ? '_meta' : 'meta',
         storeTurnCount: store.turns.length,
         turns: digestTurns(store.turns),

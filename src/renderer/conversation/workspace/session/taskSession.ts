@@ -48,10 +48,19 @@ export function createTaskSession(
   function show(held: SessionNotification[], replaceLocalHistory = false): void {
     const historyFrameCount = held.filter(isHistory).length
     const isAnswering = store.currentTurn.value && !store.currentTurn.value.isHistory
-    note('ensure-pending', { pendingCount: held.length, historyFrameCount })
-    if (replaceLocalHistory && !isAnswering && historyFrameCount > 0) {
+    const staleIds = replaceLocalHistory ? store.turns.map(({ id }) => id) : undefined
+    note('ensure-pending', {
+      pendingCount: held.length,
+      historyFrameCount,
+      staleCacheIds: staleIds,
+      storeBefore: digestTurns(store.turns),
+    })
+    if (staleIds && !isAnswering && historyFrameCount > 0) {
       store.reset()
       note('ensure-pending-reset', { historyFrameCount })
+      const count = staleIds.length
+      const counts = { beforeTurnCount: count, removedCount: count, afterTurnCount: 0 }
+      if (count > 0) note('history-stale-removed', { staleIds, ...counts })
     }
     for (const frame of held) if (!isAnswering || !isHistory(frame)) frames.replay(frame)
   }
