@@ -67,6 +67,17 @@ test.each<[string, Faults, string]>([
   expect(chat.outcomes).toEqual(['error', 'end_turn'])
 })
 
+test('an answer without end is stopped and says so, and the next message is answered', async () => {
+  for (const level of ['error', 'warn'] as const)
+    vi.spyOn(console, level).mockImplementation(() => {})
+  const chat = open()
+  const text = t('chat.errors.endlessAnswer')
+  await expect(chat.send('/play text:50x100000 silence')).rejects.toThrow()
+  expect(chat.turns[0]!.blocks.at(-1)).toMatchObject({ type: 'error', message: text })
+  await chat.send(SENT)
+  expect(chat.told()[1]).toEqual([`${SENT} (completed)`, 'text: 0 '])
+})
+
 test.each([
   ['while it connects', 0],
   ['while the answer streams', 1],

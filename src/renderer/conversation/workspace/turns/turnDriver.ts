@@ -6,6 +6,7 @@ import { createOfflineTurnGuard } from '../offlineTurnGuard'
 import type { SandboxCare } from '../sandbox/sandboxCare'
 import { outcomeOf } from '../taskOutcome'
 import type { WorkspaceContext } from '../types'
+import { createEndlessAnswerGuard } from './endlessAnswerGuard'
 import type { TurnRun, TurnRuns } from './turnRuns'
 
 export interface TurnDriverParts {
@@ -20,6 +21,8 @@ export function createTurnDriver(workspace: WorkspaceContext, parts: TurnDriverP
   const { store, taskId, taskType, sendError, onTurnEnd } = workspace
   const { runs, files, sandbox, saveLater } = parts
 
+  const cancelAgent = () => void window.api.sandbox.cancel(taskId()).catch(() => {})
+
   /** A local agent gets nowhere without its model; a cloud one works on while this machine is away. */
   function guardAgainstOutage() {
     if (taskType() !== 'local') return undefined
@@ -27,7 +30,7 @@ export function createTurnDriver(workspace: WorkspaceContext, parts: TurnDriverP
       shouldFail: () => store.currentTurn.value !== undefined,
       onOfflineAbort() {
         console.warn('[useChatWorkspace] 断网且本轮未结束，中断在途 turn 并收尾为网络错误')
-        void window.api.sandbox.cancel(taskId()).catch(() => {})
+        cancelAgent()
       },
     })
   }
@@ -60,9 +63,10 @@ export function createTurnDriver(workspace: WorkspaceContext, parts: TurnDriverP
     prompt: () => Promise<string | undefined>,
     fallback?: string,
   ): Promise<void> => {
-    const guard = guardAgainstOutage()
+    const endless = createEndlessAnswerGuard(() => store.currentTurn.value, cancelAgent)
+    const outage = guardAgainstOutage()
     try {
-      const ways = [prompt(), run.stopped, ...(guard ? [guard.failure] : [])]
+      const ways = [prompt(), run.stopped, endless.failure, ...(outage ? [outage.failure] : [])]
       const stopReason = await Promise.race(ways)
       if (run.isStopped) return
       runs.finish(run)
@@ -73,7 +77,8 @@ export function createTurnDriver(workspace: WorkspaceContext, parts: TurnDriverP
       fail(error, fallback)
       throw error
     } finally {
-      guard?.stop()
+      endless.stop()
+      outage?.stop()
     }
   }
 }
