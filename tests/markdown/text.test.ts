@@ -150,6 +150,16 @@ test('formulas are set, prices are not', async () => {
   expect(await textOf('.markdown p')).toContain('价格 $5 和 $10。')
 })
 
+test('equations keep their order in the numbers, though one is set before its last signs arrive', async () => {
+  const [first, second] = ['a', 'b'].map((sign) => `$$\\begin{equation}${sign}\\end{equation}$$`)
+  const numbers = () =>
+    stage.page.$$eval('.markdown [id*="mjx-eqn"]', (all) => all.map(({ id }) => id.split(':')[1]))
+  await show(first!.slice(0, -2), true)
+  await expect.poll(numbers).toEqual(['1'])
+  await show(`${first}\n\nthen\n\n${second}`, true)
+  await expect.poll(numbers).toEqual(['1', '2'])
+})
+
 test('code gets its colours, also while it is still being written', async () => {
   const code = Array.from({ length: 40 }, (_, index) => `const value${index} = "text"`).join('\n')
   await show(`\`\`\`ts\n${code}`, true)

@@ -7,6 +7,8 @@ const DOUBLE_DOLLAR_RE = /\$\$([\s\S]*?)\$\$/g
 const BRACKET_RE = /\\\[([\s\S]*?)\\\]/g
 /** A dollar sign before a digit closes no formula but begins the next amount. */
 const SINGLE_DOLLAR_RE = /\$([^$]+?)\$(\d?)/g
+/** From the sign behind one amount to that behind the next: "100$ - 200$". */
+const BETWEEN_AMOUNTS_RE = /^(?:[^\w\\$]|&[lg]t;)*\d[\d.,]*$/
 
 export interface ExtractedSpans {
   transformed: string
@@ -22,8 +24,9 @@ export function extractDollarEnclosedStrings(text: string): ExtractedSpans {
   const transformed = text
     .replace(DOUBLE_DOLLAR_RE, (span) => `__DOUBLE_DOLLAR_TEMP_${displayed.push(span) - 1}__`)
     .replace(BRACKET_RE, (span, content: string) => (isTexFormula(content) ? span : setAside(span)))
-    .replace(SINGLE_DOLLAR_RE, (span, content: string, digit: string) => {
-      if (!content.trim() || (!digit && isTexFormula(content))) return span
+    .replace(SINGLE_DOLLAR_RE, (span, content: string, digit: string, at: number, all: string) => {
+      const isMoney = digit || (/\d/.test(all.charAt(at - 1)) && BETWEEN_AMOUNTS_RE.test(content))
+      if (!content.trim() || (!isMoney && isTexFormula(content))) return span
       return setAside(`$${content}$`) + digit
     })
     .replace(/__DOUBLE_DOLLAR_TEMP_(\d+)__/g, (marker, index) => displayed[index] ?? marker)

@@ -15,9 +15,11 @@ const nextTask = () => new Promise((resolve) => setTimeout(resolve))
 
 async function typeset(text: string, equations: EquationCount): Promise<string> {
   const before = equations.count
-  const markup = cleanFormula(await renderByTypesetter(text, equations)).innerHTML
+  const counted = { count: before }
+  const markup = cleanFormula(await renderByTypesetter(text, counted)).innerHTML
   if (known.size >= MAX_KNOWN) known.clear()
-  if (equations.count === before) known.set(text, markup)
+  if (counted.count === before) known.set(text, markup)
+  else equations.count = counted.count
   return markup
 }
 
