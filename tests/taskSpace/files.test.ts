@@ -19,7 +19,7 @@ const saved = path.join(folder, '我的 海报.svg')
 // In place of the system's dialog, which a user would answer.
 writeFileSync(path.join(folder, 'zenity'), `#!/bin/sh\necho '${saved}'\n`, { mode: 0o755 })
 
-const { inUse, chat } = useChatProgram({
+const { inUse, chat, start } = useChatProgram({
   env: { PATH: `${folder}${path.delimiter}${process.env.PATH}` },
 })
 const panel = useFilesPanel(() => inUse.program.page)
@@ -155,4 +155,26 @@ test('the panel changes its language, and the page that it shows runs on', async
   await panel.shows('Changes (8)')
   await speak('zh')
   await panel.shows('变更（8）')
+})
+
+test('a picture that a command made stays in the list after a restart', async () => {
+  const isListed = () => inUse.program.page.waitForSelector('.task-space__item[title="drawn.png"]')
+  const isStored = () =>
+    inUse.program.page.evaluate(async () => {
+      const host = document.querySelector('.page--chat--with-space')!
+      const taskId = window.TaskSpacePanel!.getMountedTaskId(host)!
+      return JSON.stringify(await window.api.chatCache.loadHistory(taskId))
+    })
+  await chat.newTask()
+  await chat.say('/play command:touch:drawn.png')
+  await inUse.program.page.locator('button ::-p-text(允许一次)').click()
+  await isListed()
+  await expect.poll(isStored).toContain('"path":"drawn.png"')
+  await inUse.program.quit()
+  await start()
+  await chat.openTask('/play command:touch:drawn.png')
+  await chat.shows(/drawn/)
+  await chat.say('/play text:2x2')
+  await chat.shows(/drawn/, /0 1/)
+  await isListed()
 })

@@ -4,7 +4,9 @@ import { isHistory } from '../../../../shared/session'
 import type { SessionNotification } from '../../../../shared/session'
 import { useZuvRuntimeCapability } from '../../../tasks/useZuvRuntimeCapability'
 import { prefetchWorkspaceFileSizes } from '../../artifacts/keptFileSizes'
+import type { ChatTurn } from '../../chatTurn'
 import { diagChatReplay, digestTurns } from '../../diagnostics/chatReplayDiag'
+import { keepFoundFiles } from '../files/keepFoundFiles'
 import type { ChatSessionMeta, EnsureSessionOptions, SessionInit, WorkspaceContext } from '../types'
 import type { FrameIntake } from './frameIntake'
 import type { HistoryTail } from './historyTail'
@@ -49,6 +51,7 @@ export function createTaskSession(
     const historyFrameCount = held.filter(isHistory).length
     const isAnswering = store.currentTurn.value && !store.currentTurn.value.isHistory
     const staleIds = replaceLocalHistory ? store.turns.map(({ id }) => id) : undefined
+    const replaced: ChatTurn[] = []
     note('ensure-pending', {
       pendingCount: held.length,
       historyFrameCount,
@@ -56,6 +59,7 @@ export function createTaskSession(
       storeBefore: digestTurns(store.turns),
     })
     if (staleIds && !isAnswering && historyFrameCount > 0) {
+      replaced.push(...store.turns)
       store.reset()
       note('ensure-pending-reset', { historyFrameCount })
       const count = staleIds.length
@@ -63,6 +67,7 @@ export function createTaskSession(
       if (count > 0) note('history-stale-removed', { staleIds, ...counts })
     }
     for (const frame of held) if (!isAnswering || !isHistory(frame)) frames.replay(frame)
+    keepFoundFiles(replaced, store)
   }
 
   /** A session that stays gone when the user wants to go on is replaced, in the same sandbox. */
