@@ -1,4 +1,5 @@
-import { mkdir, readFile, rename, rm } from 'node:fs/promises'
+import { existsSync } from 'node:fs'
+import { readFile, rename, rm } from 'node:fs/promises'
 import path from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { isRecord } from '../../src/files/readKept'
@@ -29,20 +30,24 @@ export function createSandboxPlugins({ faults, say }: ServiceContext, sandboxes:
     return isRecord(register) ? (register as Record<string, { installPath: string }>) : {}
   }
 
+  /** A message and the page's own precaution may ask for the same one at once. */
+  let last = Promise.resolve()
+
   async function put(id: string, expert: SampleExpert): Promise<void> {
     const { skillsLandLateMs } = faults.current
     if (skillsLandLateMs) await wait(skillsLandLateMs, undefined, { ref: false })
     const place = path.posix.join(EXPERT_MARKETPLACE, expert.slug, VERSION)
     const target = path.join(sandboxes.homeOf(id), 'plugins', 'cache', place)
+    // An agent may be reading it.
+    if (existsSync(target)) return
     const staged = `${target}.new`
     await rm(staged, { recursive: true, force: true })
     await writeFiles(packExpert(expert), staged)
-    await rm(target, { recursive: true, force: true })
-    await mkdir(path.dirname(target), { recursive: true })
-    await rename(staged, target)
     const register = await readRegister(id)
     register[`${expert.slug}@${EXPERT_MARKETPLACE}`] = { installPath: `${CACHE}/${place}` }
     writeWhole(registerOf(id), JSON.stringify(register, null, 2))
+    // Last, since one that lies there isn't delivered again.
+    await rename(staged, target)
   }
 
   return {
@@ -53,9 +58,10 @@ export function createSandboxPlugins({ faults, say }: ServiceContext, sandboxes:
         const expert = slug === faults.current.skipSkill ? undefined : findExpertPackage(slug)
         if (!expert) skipped.push(slug)
         else {
-          const work = put(id, expert).catch((error: Error) =>
-            say(`No expert ${slug} for ${id}: ${error.message}`),
-          )
+          const work = last
+            .then(() => put(id, expert))
+            .catch((error: Error) => say(`No expert ${slug} for ${id}: ${error.message}`))
+          last = work
           // Told as delivered while it is still on its way.
           if (!faults.current.skillsLandLateMs) await work
         }
