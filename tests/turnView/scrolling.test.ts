@@ -75,6 +75,28 @@ test('a new turn goes to the top, stays there while it is answered, and is follo
   await expect.poll(() => look('End')).toMatchObject({ below: 0 })
 })
 
+test('a request below the window comes into view, unless the user reads elsewhere', async () => {
+  const request = (id: string) =>
+    stage.page.evaluate((requestId) => {
+      const approval = { type: 'approval', status: 'waiting', toolName: 'run', reason: requestId }
+      const block = { ...approval, id: requestId, requestId, createdAt: 0 }
+      window.conversation.turns.at(-1)!.blocks.push(block as never)
+    }, id)
+  await open(history(3))
+  await expect.poll(look).toMatchObject({ below: 0 })
+  await add(turn('Newest', [text(LINES.repeat(4), { isStreaming: true })], { status: 'streaming' }))
+  await expect.poll(async () => (await look()).below).toBeGreaterThan(500)
+  await request('first')
+  await expect.poll(look).toMatchObject({ below: 0 })
+  await wheel(-400)
+  await expect.poll(async () => (await look()).below).toBeGreaterThan(300)
+  const { top } = await look('Newest')
+  await request('second')
+  await stage.page.waitForSelector('.approval-block ::-p-text(second)')
+  await wait(300)
+  expect(await look('Newest')).toMatchObject({ top })
+})
+
 test('a turn keeps its place when its answer ends, also where it begins between two pixels', async () => {
   await open(history(6))
   await expect.poll(look).toMatchObject({ below: 0 })

@@ -21,6 +21,13 @@ interface ListPlace {
   sessionKey(): string | undefined
 }
 
+/** What the agent can't go on without. */
+const findRequest = (turn?: ChatTurn) =>
+  turn?.blocks.findLast(
+    (block) =>
+      (block.type === 'approval' || block.type === 'ask_user') && block.status === 'waiting',
+  )?.id
+
 /**
  * A past shows its end. A new turn goes to the top of the view and stays there while it is answered;
  * the view follows the answer only once the user comes to its end.
@@ -30,6 +37,8 @@ export function useListScroll({ list, content, turns, sessionKey }: ListPlace) {
   /** However short it is, its top can reach the top of the view. */
   const pinnedTurnId = ref<string>()
   let isAutoScrolling = true
+  /** The user has scrolled to what they want to read. */
+  let isElsewhere = false
   let distanceToBottom = 0
   // Until when the view is held at the end, a turn at the top, and scrolling is the list's own.
   let initialPinUntil = 0
@@ -67,6 +76,7 @@ export function useListScroll({ list, content, turns, sessionKey }: ListPlace) {
   async function alignLastTurnTop(turnId: string): Promise<void> {
     isAutoScrolling = false
     initialPinUntil = 0
+    isElsewhere = false
     pinnedTurnId.value = turnId
     turnTopAlignUntil = now() + TOP_ALIGN_MS
     await nextTick()
@@ -74,6 +84,7 @@ export function useListScroll({ list, content, turns, sessionKey }: ListPlace) {
   }
 
   async function pinBottom(): Promise<void> {
+    isElsewhere = false
     pinnedTurnId.value = undefined
     initialPinUntil = now() + BOTTOM_PIN_MS
     await nextTick()
@@ -82,6 +93,7 @@ export function useListScroll({ list, content, turns, sessionKey }: ListPlace) {
 
   function handleScroll(): void {
     if (!measure() || now() < programmaticScrollUntil) return
+    isElsewhere = distanceToBottom >= BOTTOM_THRESHOLD
     if (distanceToBottom < PIN_BOTTOM_THRESHOLD) isAutoScrolling = true
     else if (distanceToBottom >= BOTTOM_THRESHOLD) isAutoScrolling = false
   }
@@ -90,6 +102,7 @@ export function useListScroll({ list, content, turns, sessionKey }: ListPlace) {
   function handleUserScrollIntent(deltaY: number): void {
     if (deltaY < 0) {
       isAutoScrolling = false
+      isElsewhere = true
       programmaticScrollUntil = initialPinUntil = turnTopAlignUntil = 0
     } else if (deltaY > 0 && distanceToBottom < BOTTOM_THRESHOLD) isAutoScrolling = true
   }
@@ -116,6 +129,14 @@ export function useListScroll({ list, content, turns, sessionKey }: ListPlace) {
     else if (isAutoScrolling) void nextTick(() => scrollToBottom(false))
   }
 
+  function showRequest(): void {
+    measure()
+    if (isElsewhere || distanceToBottom < PIN_BOTTOM_THRESHOLD) return
+    turnTopAlignUntil = 0
+    isAutoScrolling = true
+    scrollToBottom(false)
+  }
+
   function showOtherSession(): void {
     isAutoScrolling = true
     turnTopAlignUntil = 0
@@ -131,6 +152,11 @@ export function useListScroll({ list, content, turns, sessionKey }: ListPlace) {
     if (key && key !== keyBefore) showOtherSession()
     else handleNewTurns(count, countBefore)
   })
+  watch(
+    () => findRequest(turns().at(-1)),
+    (request) => request && showRequest(),
+    { flush: 'post' },
+  )
   useResizeObserver([list, content], handleSizeChange)
   useScrollIntent(list, handleUserScrollIntent)
   useEventListener(list, 'scroll', handleScroll, { passive: true })
