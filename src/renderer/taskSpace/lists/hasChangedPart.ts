@@ -14,13 +14,16 @@ const names = (text: string, file: TaskFileEntry) =>
 
 /** Whether a file that a shown page loads has changed since the listing before: its style, script or pictures. */
 export async function hasChangedPart(
-  { taskId, listing }: PanelState,
+  { taskId, listing, openedAt }: PanelState,
   page: string,
   before: WorkspaceListing | null,
 ): Promise<boolean> {
-  if (!listing || !before || !(isHtmlFile(page) || isMarkdownFile(page))) return false
-  const earlier = new Map(before.files.map(({ path, mtime }) => [path, mtime]))
-  const changed = listing.files.filter(({ path, mtime }) => earlier.get(path) !== mtime)
+  if (!listing || !(isHtmlFile(page) || isMarkdownFile(page))) return false
+  const earlier = new Map(before?.files.map(({ path, mtime }) => [path, mtime]))
+  // The first listing may come after the change.
+  const changed = listing.files.filter(({ path, mtime }) =>
+    before ? earlier.get(path) !== mtime : (mtime ?? 0) > openedAt,
+  )
   if (changed.length === 0) return false
   const unread = new Set(listing.files.filter(({ path }) => NAMING.includes(getExtFromPath(path))))
   const toRead = [page]
