@@ -1,5 +1,5 @@
 import { i18n } from '../../i18n'
-import { request } from './inspirationRequest'
+import { getPublic } from './inspirationRequest'
 
 const AGENTS = '/zobrin/scrivell/v1/agent'
 
@@ -10,7 +10,7 @@ export const getRequestLang = (): 'en' | 'zh' =>
 const buildLangParams = () => (getRequestLang() === 'en' ? { lang: 'en' } : {})
 
 const read = (operation: string, params: object = {}) =>
-  request.getPublic({ url: `${AGENTS}/${operation}`, params: { ...params, ...buildLangParams() } })
+  getPublic({ url: `${AGENTS}/${operation}`, params: { ...params, ...buildLangParams() } })
 
 export const getExpertConfig = () => read('expert_config')
 export const getExpertList = (params: object) => read('list', params)

@@ -7,7 +7,7 @@ type Parameters = Record<string, string | number | boolean | null | undefined>
 /** The whole reply: its fields stand beside `code`. */
 export type Reply = BusinessEnvelope & Record<string, unknown>
 
-export class TokenRefused extends Error {}
+class TokenRefused extends Error {}
 
 /** Part of the name of every host that a test backend runs on. */
 const TEST_ENV_HOST_MARKER = 'apitest'
@@ -25,14 +25,14 @@ export const getCurrentEnv = (): Promise<'test' | 'prod'> =>
     () => 'prod',
   )
 
-export function withQuery(address: string, parameters: Parameters = {}): string {
+function withQuery(address: string, parameters: Parameters = {}): string {
   const given = Object.entries(parameters).filter(([, value]) => value != null)
   const query = new URLSearchParams(given.map(([name, value]) => [name, String(value)])).toString()
   return query ? `${address}${address.includes('?') ? '&' : '?'}${query}` : address
 }
 
 /** The reply of success; anything that is no business reply stays as it is. */
-export function unwrap(body: unknown): Reply {
+function unwrap(body: unknown): Reply {
   const reply = body as Reply
   if (!reply || typeof reply !== 'object' || !('code' in reply) || reply.code === 0) return reply
   throw Object.assign(new Error(reply.msg || '系统错误'), { code: reply.code })
@@ -41,17 +41,13 @@ export function unwrap(body: unknown): Reply {
 interface Wanted {
   url: string
   params?: Parameters
-  /** The body; makes it a POST. */
-  data?: object
 }
 
-async function send({ url, params, data }: Wanted, token: string): Promise<Reply> {
+async function send({ url, params }: Wanted, token: string): Promise<Reply> {
   const address = withQuery(backendUrl(await resolveApiBaseUrl(), url), params)
   const response = await window.api.httpRequest({
     url: address,
-    method: data ? 'POST' : 'GET',
     headers: { 'Content-Type': 'application/json', ...(token && { Authorization: token }) },
-    ...(data && { body: JSON.stringify(data) }),
     authScope: 'inspiration',
   })
   if (response.status === 401) {
@@ -63,18 +59,13 @@ async function send({ url, params, data }: Wanted, token: string): Promise<Reply
   return unwrap(response.data)
 }
 
-/** Requests with the pocket's token, or with none. */
-export const request = {
-  get: async (wanted: Omit<Wanted, 'data'>) => send(wanted, await getAuthToken()),
-  post: async ({ data = {}, ...wanted }: Wanted) => send({ ...wanted, data }, await getAuthToken()),
-  /** For what everybody may read: a refused token is left out, and doesn't stand in the way. */
-  async getPublic(wanted: Omit<Wanted, 'data'>): Promise<Reply> {
-    const token = await getAuthToken()
-    try {
-      return await send(wanted, token)
-    } catch (error) {
-      if (token && error instanceof TokenRefused) return send(wanted, '')
-      throw error
-    }
-  },
+/** Reads what everybody may read: a refused token is left out, and doesn't stand in the way. */
+export async function getPublic(wanted: Wanted): Promise<Reply> {
+  const token = await getAuthToken()
+  try {
+    return await send(wanted, token)
+  } catch (error) {
+    if (token && error instanceof TokenRefused) return send(wanted, '')
+    throw error
+  }
 }

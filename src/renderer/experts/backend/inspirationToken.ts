@@ -2,8 +2,6 @@
 export const getAuthToken = async (): Promise<string> =>
   (await window.api.getInspirationToken())?.token ?? ''
 
-export const hasInspirationToken = async (): Promise<boolean> => (await getAuthToken()) !== ''
-
 /** Forgets a refused token, unless another one has taken its place meanwhile. */
 export async function clearInspirationTokenSafely(refused: string): Promise<void> {
   if ((await getAuthToken()) !== refused) return

@@ -27,7 +27,11 @@ function noteLanded(sandboxId: string, slugs: string[]): void {
 }
 
 /** From the cheapest look to the delivery; ends as soon as nothing is missing. */
-async function install(sandboxId: string, items: ExpertPluginItem[]): Promise<Outcome> {
+async function install(
+  sandboxId: string,
+  items: ExpertPluginItem[],
+  target: string,
+): Promise<Outcome> {
   const known = getInstalledSlugs(sandboxId, 'plugin')
   const unseen = items.filter(
     ({ slug }) => !known.includes(slug) && !isPluginLandingConfirmed(sandboxId, slug),
@@ -38,7 +42,6 @@ async function install(sandboxId: string, items: ExpertPluginItem[]): Promise<Ou
   const missing = unseen.filter(({ slug }) => !found.includes(slug))
   if (missing.length === 0) return 'ready'
 
-  const target = lastTarget
   // Not awaited: whether the folders arrive is what counts.
   syncSkillsToRuntime({
     sandboxId,
@@ -53,7 +56,8 @@ async function install(sandboxId: string, items: ExpertPluginItem[]): Promise<Ou
 
 function installOnce(sandboxId: string, items: ExpertPluginItem[], target: string) {
   const key = `${sandboxId}::${target}`
-  const run = running.get(key) ?? install(sandboxId, items).finally(() => running.delete(key))
+  const run =
+    running.get(key) ?? install(sandboxId, items, target).finally(() => running.delete(key))
   running.set(key, run)
   return run
 }
