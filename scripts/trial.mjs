@@ -1,10 +1,16 @@
 // `npm run trial -- signins [50]` starts the program on a busy machine and signs in as early as it can;
-// `npm run trial -- kills [200]` kills it and its services while they write. Both take many minutes.
+// `npm run trial -- kills [200]` kills it and its services while they write;
+// `npm run trial -- messages [300]` sends messages while something is reloaded, closed or killed.
+// Each takes many minutes.
 import { endWith, runTestProgram } from './lib/runTestProgram.mjs'
 
-const TRIALS = { signins: ['trials/earlySignIns.ts', 50], kills: ['trials/kills.ts', 200] }
+const TRIALS = {
+  signins: ['trials/earlySignIns.ts', 50],
+  kills: ['trials/kills.ts', 200],
+  messages: ['trials/messages.ts', 300],
+}
 
 const [name, count] = process.argv.slice(2)
 const trial = TRIALS[name]
-if (!trial) throw new Error(`Name a trial: ${Object.keys(TRIALS).join(' or ')}`)
+if (!trial) throw new Error(`Name a trial: ${Object.keys(TRIALS).join(', ')}`)
 endWith(runTestProgram(trial[0], Number(count) || trial[1]))

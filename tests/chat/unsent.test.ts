@@ -105,6 +105,17 @@ test('of what an earlier page had sent, the agent has what its past holds once m
   expect(useTaskStore().getById(taskId)!.status).toBe('completed')
 })
 
+test('one that was typed again stays unsent beside the other, which may have had other files', async () => {
+  const taskId = beginTask()
+  vi.spyOn(window.api.sandbox, 'prompt').mockRejectedValueOnce(new Error('cut off'))
+  await sendMessage(taskId, message('/play text:1', { attachments: [file] }))
+  await sendMessage(taskId, message('/play text:1'))
+  const said = ['/play text:1 error', '/play text:1 text']
+  expect((await show(taskId)).says()).toEqual(said)
+  releaseAll()
+  expect((await show(taskId)).says()).toEqual(said)
+})
+
 test('a message taken back into the composer is kept until that sends it or is emptied', async () => {
   const taskId = beginTask()
   const { loadUnsentMessages } = window.api.chatCache

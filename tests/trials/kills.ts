@@ -7,6 +7,7 @@ import { launchProgram } from '../support/launchProgram'
 import type { Program } from '../support/launchProgram'
 import { removeFolder } from '../support/removeFolder'
 import { signIn } from '../support/signIn'
+import { browserProcess } from './disruptions'
 import { createFileCheck, readJson } from './keptFiles'
 import { createKillableServices } from './killableServices'
 import { writeEndlessly } from './writeEndlessly'
@@ -15,12 +16,6 @@ import type { Written } from './writeEndlessly'
 const LATEST_KILL_MS = 1_500
 /** Page storage reaches the disk within this time. */
 const STORAGE_DELAY_MS = 1_500
-
-async function browserProcess({ browser }: Program): Promise<number> {
-  const session = await browser.target().createCDPSession()
-  const { processInfo } = await session.send('SystemInfo.getProcessInfo')
-  return processInfo.find(({ type }) => type === 'browser')!.id
-}
 
 /** Everything whose keeping was confirmed is there, or something newer. */
 function findLosses(home: string, written: Written): string[] {

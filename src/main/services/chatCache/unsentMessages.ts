@@ -1,8 +1,8 @@
 import { existsSync } from 'node:fs'
-import { readdir, readFile, rm } from 'node:fs/promises'
+import { open, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import path from 'node:path'
 import { copyWhole } from '../../../files/copyWhole'
-import { writeLarge } from '../../../files/writeLarge'
+import { replaceFile } from '../../../files/replaceFile'
 import type { ChatCacheService, UnsentMessage } from '../../../shared/hostServices'
 import { hostLog } from '../log/hostLog'
 import { isSafeSegment, ownTaskDir } from './cachePaths'
@@ -30,6 +30,13 @@ async function keepFiles(folder: string, { attachments }: UnsentMessage): Promis
   }
 }
 
+/** In place before the disk has taken it: a program may be killed sooner than a machine loses power. */
+async function writeSoon(file: string, content: string): Promise<void> {
+  await replaceFile(file, (temporary) => writeFile(temporary, content, { mode: 0o600 }))
+  const written = await open(file, 'r+')
+  await written.sync().finally(() => written.close())
+}
+
 async function read(folder: string): Promise<UnsentMessage[]> {
   try {
     const message = JSON.parse(await readFile(path.join(folder, MESSAGE_FILENAME), 'utf8'))
@@ -51,7 +58,7 @@ export const unsentMessages = {
     if (!folder) return false
     try {
       await keepFiles(folder, message)
-      await writeLarge(path.join(folder, MESSAGE_FILENAME), JSON.stringify(message))
+      await writeSoon(path.join(folder, MESSAGE_FILENAME), JSON.stringify(message))
       return true
     } catch (error) {
       hostLog.error('[ChatCache] 保存未发送消息失败:', (error as Error).message)

@@ -15,7 +15,7 @@ import { prepareAttachments } from '../attachments/prepareAttachments'
 import { bindLocalExpert } from './bindLocalExpert'
 import { composeTurn } from './composeTurn'
 import { dropMessage, keepMessage, letGo, named } from '../unsent/keptMessages'
-import { leaveUnsent } from '../unsent/unsentTurns'
+import { leaveUnsent, noteSaid } from '../unsent/unsentTurns'
 import { labelTurn } from './labelTurn'
 import type { OutgoingMessage } from './outgoingMessage'
 import { recordMessage } from './recordMessage'
@@ -66,6 +66,7 @@ async function deliver(taskId: string, message: OutgoingMessage): Promise<boolea
   let isReceived = false
   const onReceived = () => {
     isReceived = true
+    noteSaid(taskId, workspace, message.prompt)
     labelTurn(taskId, workspace.turns.length - 1, message)
     void dropMessage(taskId, kept.id)
   }

@@ -49,6 +49,9 @@ function inOrder(id: string, next: () => Promise<unknown>): Promise<void> {
   return done
 }
 
+export const saveMessage = (taskId: string, message: KeptMessage): Promise<void> =>
+  inOrder(message.id, () => window.api.chatCache.saveUnsentMessage(taskId, message))
+
 /** Resolves once the message would outlive the program. */
 export async function keepMessage(
   taskId: string,
@@ -64,7 +67,7 @@ export async function keepMessage(
     timesSaid: timesSaid(message.prompt, turns) + ahead.filter(isSame).length,
   }
   inHand.add(kept.id)
-  await inOrder(kept.id, () => window.api.chatCache.saveUnsentMessage(taskId, kept))
+  await saveMessage(taskId, kept)
   for (const id of kept.replaces ?? []) void dropMessage(taskId, id)
   return kept
 }

@@ -11,3 +11,9 @@ export function timesSaid(text: string, turns: readonly ChatTurn[]): number {
   const words = wordsOf(text)
   return turns.filter(({ userMessage }) => wordsOf(userMessage.content) === words).length
 }
+
+/** A message that the agent had after all is in its past once more than before. */
+export const isHeld = (
+  { prompt, timesSaid: before }: { prompt: string; timesSaid: number },
+  turns: readonly ChatTurn[],
+): boolean => timesSaid(prompt, turns) > before

@@ -6,7 +6,9 @@ import { newTurn } from '../../conversation/store/lifecycle/newTurn'
 import type { ChatWorkspace } from '../../conversation/workspace/useChatWorkspace'
 import { t } from '../../i18n'
 import { buildAttachmentSendPayload } from '../../composer/attachments/sendPayload'
+import { saveMessage } from './keptMessages'
 import type { KeptMessage } from './keptMessages'
+import { isHeld } from './timesSaid'
 
 /** A message that its agent doesn't have, and how the conversation shows it. */
 export interface UnsentTurn {
@@ -56,14 +58,28 @@ export function leaveUnsent(workspace: ChatWorkspace, message: KeptMessage, turn
   unsentTurns(workspace).push({ message, turn: asUnsent(turn) })
 }
 
+/** The agent now has these words once more, but from another message. */
+export function noteSaid(taskId: string, workspace: ChatWorkspace, prompt: string): void {
+  const left = unsentTurns(workspace)
+  for (const [index, unsent] of left.entries()) {
+    if (unsent.message.prompt !== prompt) continue
+    const message = { ...unsent.message, timesSaid: unsent.message.timesSaid + 1 }
+    left[index] = { ...unsent, message }
+    void saveMessage(taskId, message)
+  }
+}
+
 /** All that was said, in the order in which it was said. */
 export function withUnsent(turns: ChatTurn[], left: readonly UnsentTurn[]): ChatTurn[] {
   if (left.length === 0) return turns
   const shown = [...turns]
-  const inOrder = left.toSorted(
-    (one, other) =>
-      one.message.place - other.message.place || Number(one.message.id) - Number(other.message.id),
-  )
+  const inOrder = left
+    // The agent may tell its past at any time.
+    .filter(({ message }) => !isHeld(message, turns))
+    .toSorted(
+      ({ message: one }, { message: other }) =>
+        one.place - other.place || Number(one.id) - Number(other.id),
+    )
   for (const { message, turn } of inOrder.toReversed()) shown.splice(message.place, 0, turn)
   return shown
 }

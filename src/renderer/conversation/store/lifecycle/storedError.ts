@@ -15,7 +15,9 @@ export function showStoredError(turns: ChatTurn[], snapshot?: ChatErrorSnapshot)
   const block = errorBlock(snapshot, createdAt || undefined)
   const last = turns.at(-1)
   const sent = last?.userMessage.content.slice(0, USER_TEXT_MAX).trim()
-  if (last && sent && last.status !== 'streaming' && sent === userText.trim()) {
+  if (last && sent && sent === userText.trim()) {
+    // Its agent may be about to answer after all.
+    if (last.status === 'streaming') return false
     last.blocks.push(block)
     last.status = 'error'
     last.endedAt = block.createdAt

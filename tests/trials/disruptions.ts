@@ -1,0 +1,64 @@
+import { execFileSync } from 'node:child_process'
+import type { Program } from '../support/launchProgram'
+import type { createKillableServices } from './killableServices'
+
+type Services = Awaited<ReturnType<typeof createKillableServices>>
+
+export async function browserProcess({ browser }: Program): Promise<number> {
+  const session = await browser.target().createCDPSession()
+  const { processInfo } = await session.send('SystemInfo.getProcessInfo')
+  return processInfo.find(({ type }) => type === 'browser')!.id
+}
+
+function runtimeProcess({ processId }: Program): number | undefined {
+  const children = execFileSync('ps', ['-o', 'pid=,args=', '--ppid', String(processId)], {
+    encoding: 'utf8',
+  })
+  const line = children
+    .split('\n')
+    .find((one) => /node/.test(one) && !/--type=|--user-data/.test(one))
+  return line ? Number.parseInt(line, 10) : undefined
+}
+
+/** What may happen while a message is on its way. True when the program has to be started again. */
+export const disruptions: Record<
+  string,
+  (program: Program, services: Services) => Promise<boolean>
+> = {
+  nothing: async () => false,
+  async reload({ page }) {
+    await page.reload()
+    return false
+  },
+  async close(program) {
+    await program.quit()
+    return true
+  },
+  async 'program killed'(program) {
+    process.kill(program.processId, 'SIGKILL')
+    await program.exited
+    return true
+  },
+  async 'program and browser killed'(program) {
+    const browserId = await browserProcess(program)
+    process.kill(program.processId, 'SIGKILL')
+    process.kill(browserId, 'SIGKILL')
+    await program.exited
+    return true
+  },
+  async 'browser killed'(program) {
+    process.kill(await browserProcess(program), 'SIGKILL')
+    await program.exited
+    return true
+  },
+  async 'runtime killed'(program) {
+    const id = runtimeProcess(program)
+    if (id) process.kill(id, 'SIGKILL')
+    return false
+  },
+  async 'services killed'(_program, services) {
+    await services.kill()
+    await services.start()
+    return false
+  },
+}

@@ -1,0 +1,65 @@
+import { setTimeout as wait } from 'node:timers/promises'
+import type { Page } from 'puppeteer-core'
+import { openTask } from './speaker'
+
+export interface Said {
+  text: string
+  taskId: string
+  how: string
+  /** What happened to it on its way. */
+  fate: string
+}
+
+/** Agents that were at work have finished by then. */
+const PATIENCE_MS = 20_000
+
+interface ShownTurn {
+  asked: string
+  /** Answered, marked as unsent, or shown as broken off. */
+  isSettled: boolean
+}
+
+const turnsOnScreen = (page: Page): Promise<ShownTurn[]> =>
+  page.$$eval('[data-turn-id]', (turns) =>
+    turns.map((turn) => ({
+      asked: turn.querySelector('.user-bubble')?.textContent ?? '',
+      isSettled:
+        turn.querySelector(
+          '.error-block, .sandbox-text-block, .message-group__state:not([role])',
+        ) !== null,
+    })),
+  )
+
+function judge({ text }: Said, turns: ShownTurn[]): string | undefined {
+  const own = turns.filter(({ asked }) => asked.includes(text))
+  if (own.length !== 1) return own.length === 0 ? 'is lost' : `is there ${own.length} times`
+  return own[0]!.isSettled ? undefined : 'is neither answered nor marked as unsent'
+}
+
+async function judgeTask(page: Page, taskId: string, said: Said[]): Promise<string[]> {
+  await openTask(page, taskId)
+  const until = Date.now() + PATIENCE_MS
+  for (;;) {
+    const turns = await turnsOnScreen(page)
+    const found = said.flatMap((one) => {
+      const problem = judge(one, turns)
+      return problem ? [`${one.text} ${problem} (${one.how}, ${one.fate})`] : []
+    })
+    if (found.length === 0 || Date.now() > until) return found
+    await wait(200)
+  }
+}
+
+/** Whatever was said and is not as it should be. */
+export async function findProblems(page: Page, said: Said[]): Promise<string[]> {
+  const listed = await page.evaluate(() =>
+    window.UserStorage!.get<{ id: string }[]>('tasks_v2', [])!.map(({ id }) => id),
+  )
+  const problems: string[] = []
+  for (const taskId of new Set(said.map((one) => one.taskId))) {
+    const own = said.filter((one) => one.taskId === taskId)
+    if (!listed.includes(taskId)) problems.push(`The task of ${own[0]!.text} is not in the list`)
+    problems.push(...(await judgeTask(page, taskId, own)))
+  }
+  return problems
+}
