@@ -7,10 +7,11 @@ type Parameters = Record<string, string | number | boolean | null | undefined>
 /** The whole reply: its fields stand beside `code`. */
 export type Reply = BusinessEnvelope & Record<string, unknown>
 
-class TokenRefused extends Error {}
+/** The pocket's token has run out, or there is none: only a new authorisation helps. */
+export class TokenRefused extends Error {}
 
 /** Part of the name of every host that a test backend runs on. */
-const TEST_ENV_HOST_MARKER = 'apitest'
+export const TEST_ENV_HOST_MARKER = 'apitest'
 
 async function resolveApiBaseUrl(): Promise<string> {
   const { apiUrl } = await window.api.getAppConfig()
@@ -41,13 +42,16 @@ function unwrap(body: unknown): Reply {
 interface Wanted {
   url: string
   params?: Parameters
+  /** Makes it a POST. */
+  data?: object
 }
 
-async function send({ url, params }: Wanted, token: string): Promise<Reply> {
+async function send({ url, params, data }: Wanted, token: string): Promise<Reply> {
   const address = withQuery(backendUrl(await resolveApiBaseUrl(), url), params)
   const response = await window.api.httpRequest({
     url: address,
     headers: { 'Content-Type': 'application/json', ...(token && { Authorization: token }) },
+    ...(data && { method: 'POST', body: JSON.stringify(data) }),
     authScope: 'inspiration',
   })
   if (response.status === 401) {
@@ -57,6 +61,13 @@ async function send({ url, params }: Wanted, token: string): Promise<Reply> {
   if (response.status < 200 || response.status >= 300)
     throw new Error(response.error || `请求失败（${response.status}）`)
   return unwrap(response.data)
+}
+
+/** In the name of whoever authorised the pocket, who need not be the signed-in user. */
+export const request = {
+  get: async (wanted: Omit<Wanted, 'data'>): Promise<Reply> => send(wanted, await getAuthToken()),
+  post: async ({ data = {}, ...wanted }: Wanted): Promise<Reply> =>
+    send({ ...wanted, data }, await getAuthToken()),
 }
 
 /** Reads what everybody may read: a refused token is left out, and doesn't stand in the way. */

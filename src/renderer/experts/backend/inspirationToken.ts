@@ -8,3 +8,5 @@ export async function clearInspirationTokenSafely(refused: string): Promise<void
   await window.api.clearInspirationToken()
   console.warn('[canvas-http] dido授权已失效，已清理dido token')
 }
+
+export const hasInspirationToken = async (): Promise<boolean> => (await getAuthToken()) !== ''
