@@ -103,6 +103,8 @@ const TARGETS = {
     run: async () => {
       await bundleInParts('services/main.ts', 'dist/services.js')
       await bundleInParts(DOCUMENT_READER, 'dist/documentReader.js')
+      const pictures = path.join(ROOT, 'services/inspirations/pictures')
+      cpSync(pictures, path.join(ROOT, 'dist/inspirations'), { recursive: true })
     },
   },
   runtime: {

@@ -36,6 +36,12 @@ export interface Faults {
   checkpointsUnsupported?: boolean
   /** The market lists this many skills, most of which it doesn't have. */
   marketSize?: number
+  /** The pocket holds this many pictures, the same ones over and over. */
+  pocketSize?: number
+  /** What becomes of every code that opens a pocket. */
+  scanStatus?: 'expired' | 'consumed'
+  /** The pocket's tokens are refused; that of the user is not. */
+  refusePocketToken?: boolean
   /** Skills are told as delivered, and their folders come this much later. */
   skillsLandLateMs?: number
   /** The backend has no package of this skill. */

@@ -20,6 +20,9 @@ import { createFaults } from './faults'
 import { eventRoutes } from './events/eventRoutes'
 import { expertRoutes, pluginRoutes } from './experts/expertRoutes'
 import { gatewayRoutes } from './gateway/routes'
+import { imageRoutes } from './inspirations/imageRoutes'
+import { createPockets } from './inspirations/pockets'
+import { scanRoutes } from './inspirations/scanRoutes'
 import { logRoutes } from './logRoutes'
 import { certificateFile, openCertificate } from './market/certificate'
 import { marketRoutes, packageRoutes } from './market/marketRoutes'
@@ -29,7 +32,7 @@ import { createSandboxes } from './sandboxes/sandboxes'
 import { createSandboxPlugins } from './sandboxes/sandboxPlugins'
 import { createSandboxSkills } from './sandboxes/sandboxSkills'
 import { createObjectStore } from './storage/objectStore'
-import { credentialRoutes, objectRoutes } from './storage/routes'
+import { credentialRoutes, objectRoutes, renewalRoutes } from './storage/routes'
 
 export interface ServicesOptions {
   /** 0 takes any free port. */
@@ -84,6 +87,7 @@ export async function startServices({
   const packages = createPackages(() => tlsOrigin)
   const agents = agentRoutes(context, sandboxes)
   const objects = createObjectStore(context)
+  const pockets = createPockets(context)
 
   const app = new Hono()
   app.use(async (c, next) => {
@@ -106,6 +110,11 @@ export async function startServices({
   app.route('/', userRoutes(accounts))
   app.route('/', packageRoutes(context, packages))
   app.route('/', expertRoutes(context))
+  app.route('/', scanRoutes(context, pockets))
+  app.route('/', imageRoutes(context, pockets, objects))
+  const mayRenew = (token?: string) =>
+    Boolean(accounts.userOf(token) ?? pockets.collectionOf(token))
+  app.route('/', renewalRoutes(objects, mayRenew))
   // What belongs to a user's account asks for the user's token.
   app.use('/zobrin/*', async (c, next) => {
     if (accounts.userOf(c.req.header('authorization'))) return next()

@@ -37,8 +37,18 @@ export function credentialRoutes({ faults }: ServiceContext, objects: ObjectStor
       signed_url: objects.signedUrl(grant, faults.take('expiredAddresses') ? 0 : undefined),
     })
   })
-  // Whoever had an address once may read the object: keys can't be guessed.
+  return app
+}
+
+/**
+ * A new signature for an address that has run out. Whoever had it once may read the object, as keys
+ * can't be guessed; `mayAsk` knows the tokens that open anything at all.
+ */
+export function renewalRoutes(objects: ObjectStore, mayAsk: (token?: string) => boolean) {
+  const app = new Hono()
   app.post('/zobrin/scrivell/v1/resign_vambo_url', async (c) => {
+    if (!mayAsk(c.req.header('authorization')))
+      return c.json({ code: 401, msg: 'token expired' }, 401)
     const { file_path: objectPath = '' } = await c.req.json<{ file_path?: string }>()
     if (!/^storage\/[^/]+\/./.test(objectPath)) return c.json({ code: 400, msg: '没有这个文件' })
     return c.json({ code: 0, signed_url: objects.signedUrl(placeOf(`/${objectPath}`)) })

@@ -65,7 +65,7 @@ export function configureServices(isDev: boolean, modelNetwork: ModelNetwork): v
   })
   setAuthServiceConfig({ apiUrl, kelmUrl, crvDesktopClientId, loginSchoolCode })
   setSseServiceConfig({ getMainWindow })
-  setUpdaterServiceConfig({ apiUrl, getMainWindow })
+  setUpdaterServiceConfig({ apiUrl, anonymousToken: config.anonymousToken, getMainWindow })
   setSandboxServiceConfig({ getMainWindow })
   setUpLocalTasks({ apiUrl, pluginFolder: programFile('runtime-plugins'), modelNetwork })
   setSandboxAuthConfig({

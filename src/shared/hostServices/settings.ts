@@ -10,6 +10,11 @@ export interface AppConfig {
   version?: string
   crvDesktopClientId?: string
   loginSchoolCode?: string
+  /** Of whoever is not signed in, as the gateway expects it. */
+  anonymousToken?: string
+  /** Mini program that opens the Inspiration Pocket, and the one for test backends. */
+  pocketAppId?: string
+  pocketTrialAppId?: string
   /** Absent: the captcha stands beside the sign-in gateway. */
   captchaScriptUrl?: string
   /** Object storage; buckets are folders below it. */

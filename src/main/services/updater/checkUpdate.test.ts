@@ -21,7 +21,11 @@ async function startBackend(reply: unknown = { has_update: 1, latest_version: '2
     if (isKnown) replyJson(response, reply)
     else replyJson(response, {}, 401)
   })
-  setUpdaterServiceConfig({ apiUrl: `${origin}/zobrin`, getMainWindow: () => undefined })
+  setUpdaterServiceConfig({
+    apiUrl: `${origin}/zobrin`,
+    anonymousToken: 'fakeid-anonymous',
+    getMainWindow: () => undefined,
+  })
   return { seen, tokens: () => seen.map(({ headers }) => headers.authorization) }
 }
 

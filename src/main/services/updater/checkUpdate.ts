@@ -8,9 +8,6 @@ import { reportBusiness } from '../report'
 import { answering } from './answering'
 import { getUpdaterConfig } from './config'
 
-/** Whoever is not signed in may ask for updates too. */
-const ANONYMOUS_UPDATE_TOKEN = `${ANONYMOUS_TOKEN_PREFIX}anonymous`
-
 const isAnonymousToken = (token: string) => token.startsWith(ANONYMOUS_TOKEN_PREFIX)
 
 /** Only macOS has packages for more than one processor. */
@@ -20,9 +17,10 @@ function describeMachine() {
 }
 
 async function requestCheckUpdate(token: string, body: object) {
+  const { apiUrl, anonymousToken = '' } = getUpdaterConfig()
   const send = (authorization: string, label: string) =>
     mainHttpRequest({
-      url: backendUrl(getUpdaterConfig().apiUrl, '/scrivell/v1/qf/check_update'),
+      url: backendUrl(apiUrl, '/scrivell/v1/qf/check_update'),
       method: 'POST',
       headers: { 'Content-Type': 'application/json', Authorization: authorization || undefined },
       body: JSON.stringify(body),
@@ -30,7 +28,7 @@ async function requestCheckUpdate(token: string, body: object) {
     })
   const reply = await send(token, 'checkUpdate')
   if (reply.status !== 401 || isAnonymousToken(token)) return { reply, fallback: 'none' }
-  const second = await send(ANONYMOUS_UPDATE_TOKEN, 'checkUpdate:anonymous')
+  const second = await send(anonymousToken, 'checkUpdate:anonymous')
   hostLog.info('[Update] 用户 token 已过期，已以匿名身份重试检查更新')
   return { reply: second, fallback: 'anonymous' }
 }

@@ -2,6 +2,8 @@ import type { ShellWindow } from '../../../shell'
 
 interface UpdaterServiceConfig {
   apiUrl: string
+  /** Whoever is not signed in may ask for updates too. */
+  anonymousToken?: string
   getMainWindow(): ShellWindow | undefined
 }
 
