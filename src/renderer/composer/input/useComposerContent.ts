@@ -22,13 +22,18 @@ export function useComposerContent(
 ) {
   const chosenSkill = shallowRef<SkillReference | null>(null)
 
-  function followSkill({ skill }: Pick<ComposerState, 'skill'>): void {
+  /** Numbers of the pictures that came from the pocket. */
+  const inspirationIds = shallowRef<number[]>([])
+
+  function follow({ skill, inspirationChips }: ComposerState): void {
     if (skill?.slug !== chosenSkill.value?.slug) chosenSkill.value = skill
+    const ids = inspirationChips.map(({ image_id }) => image_id)
+    if (ids.join() !== inspirationIds.value.join()) inspirationIds.value = ids
   }
 
   function write(state: ComposerState): void {
     bar.value!.resetComposerState(state)
-    followSkill(state)
+    follow(state)
   }
   const change = (part: Partial<ComposerState>) =>
     write({ ...bar.value!.getComposerState(), ...part })
@@ -72,5 +77,5 @@ export function useComposerContent(
     if (name === 'clearActiveExpert') expert.value = null
   })
 
-  return { operations, chosenSkill, followSkill }
+  return { operations, chosenSkill, inspirationIds, follow }
 }

@@ -48,8 +48,8 @@ export interface PocketEvents {
 /** How a page speaks to the pocket that it hosts, through a template ref. */
 export interface PocketHandle {
   close(): void
-  /** False for a picture that isn't loaded; it shows as added once it is. */
-  markImageAdded(id: number): boolean
+  /** A picture that isn’t loaded yet shows as added once it is. */
+  markImageAdded(id: number): void
   clearImageAdded(id: number): void
   isImageAdded(id: number): boolean
   /** These are the pictures that the page holds, and no others. */
