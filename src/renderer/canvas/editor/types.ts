@@ -1,0 +1,48 @@
+import type { ComputedRef, Ref, ShallowRef } from 'vue'
+import type { BoardEdge, BoardNode, BoardNodeData } from '../../canvasData/board/types'
+import type { CanvasChatPanel } from '../../canvasData/chat/types'
+import type { CanvasPersist } from '../../canvasData/persist/types'
+
+export type EditorTool = 'select' | 'hand' | 'line' | 'framework'
+
+export interface Point {
+  x: number
+  y: number
+}
+
+/** The state that all parts of one editor share; each part is a composable over it. */
+export interface EditorBoard {
+  canvasId: number
+  persist: CanvasPersist
+
+  nodes: ShallowRef<BoardNode[]>
+  edges: ShallowRef<BoardEdge[]>
+  selectedNodes: ComputedRef<BoardNode[]>
+  activeTool: Ref<EditorTool>
+
+  addNodes(nodes: BoardNode[]): void
+  removeNodes(ids: string[]): void
+  /** Its lines stay; a card that is being dragged or typed into takes the new id afterwards. */
+  replaceNodeId(temporaryId: string, id: string): void
+  updateNodeData(id: string, data: Partial<BoardNodeData>): void
+
+  /** Stage columns don't count. */
+  getCardCount(): number
+  /** Warns and answers false when the board would hold too many. Ask before adding anything. */
+  canAddCards(count?: number): boolean
+  /** The stage under the centre of a card of this size; empty outside every column. */
+  computeStageForPosition(x: number, y: number, width?: number, height?: number): string
+  /** The stage under the point itself. */
+  hitStage(point: Point): string
+  /** The cards that belong to a stage. */
+  getStageMaterials(stageKey: string): BoardNode[]
+
+  /** The board's own point under a point of the screen. */
+  toBoardPoint(screen: Point): Point
+  /** The board's element, by which new cards find the middle of the view. */
+  element: ShallowRef<HTMLElement | null>
+
+  /** Nothing while no chat stands beside the board. */
+  chatPanel: ShallowRef<CanvasChatPanel | null>
+  isChatShown: Ref<boolean>
+}
