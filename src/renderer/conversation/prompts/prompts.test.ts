@@ -13,9 +13,12 @@ const places = (template: string) => [...template.matchAll(/\{\{\w+\}\}/g)].map(
 
 test('both languages know the same texts with the same places to fill', () => {
   const [zh, en] = ['ZH', 'fr'].map(getPromptTemplates)
-  const flatten = (group: object) => Object.entries(group).map(([key, text]) => [key, places(text)])
-  expect(flatten(en!.system)).toEqual(flatten(zh!.system))
-  expect(flatten(en!.scene)).toEqual(flatten(zh!.scene))
+  const flatten = (group: object): unknown[] =>
+    Object.entries(group).map(([key, text]) => [
+      key,
+      typeof text === 'string' ? places(text) : flatten(text),
+    ])
+  expect(flatten(en!)).toEqual(flatten(zh!))
 })
 
 test('only the places of the template itself are filled', () => {

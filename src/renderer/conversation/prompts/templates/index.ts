@@ -1,9 +1,11 @@
+import type { CanvasTemplates } from './canvasTemplates'
 import { enUS } from './en-US'
 import { zhCN } from './zh-CN'
 
 export interface PromptTemplates {
   system: SystemTemplates
   scene: SceneTemplates
+  canvas: CanvasTemplates
 }
 
 /** Who the agent is, and what it keeps to itself. */

@@ -1,5 +1,6 @@
 import type { PromptTemplates } from '..'
+import { canvas } from './canvas'
 import { scene } from './scene'
 import { system } from './system'
 
-export const enUS: PromptTemplates = { system, scene }
+export const enUS: PromptTemplates = { system, scene, canvas }

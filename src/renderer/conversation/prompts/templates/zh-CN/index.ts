@@ -1,5 +1,6 @@
 import type { PromptTemplates } from '..'
+import { canvas } from './canvas'
 import { scene } from './scene'
 import { system } from './system'
 
-export const zhCN: PromptTemplates = { system, scene }
+export const zhCN: PromptTemplates = { system, scene, canvas }
