@@ -58,6 +58,14 @@ export interface Faults {
   brokenPackages?: number
   /** The signatures of uploaded files have run out as soon as they are handed out. */
   expiredAddresses?: number
+  /** Whoever has another version of the program is offered this one. */
+  update?: { version: string; notes?: string; isForced?: boolean }
+  /** Its package comes in 40 pieces, this long after each other. */
+  slowUpdateMs?: number
+  /** Nobody says how large it is. */
+  unsizedUpdate?: boolean
+  /** The next downloads of it break off half-way. */
+  cutUpdates?: number
 }
 
 export function createFaults() {

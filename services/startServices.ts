@@ -12,6 +12,7 @@ import { conversationRoutes } from './backend/conversationRoutes'
 import { modelRoutes } from './backend/modelRoutes'
 import { runtimeRoutes } from './backend/runtimeRoutes'
 import { searchRoutes } from './backend/searchRoutes'
+import { updateRoutes } from './backend/updateRoutes'
 import { userRoutes } from './backend/userRoutes'
 import { createCaptcha } from './captcha/routes'
 import type { ServiceContext } from './context'
@@ -108,6 +109,7 @@ export async function startServices({
   app.route('/', captcha.routes)
   app.route('/', gatewayRoutes(context, accounts, captcha))
   app.route('/', userRoutes(accounts))
+  app.route('/', updateRoutes(context, accounts, () => tlsOrigin))
   app.route('/', packageRoutes(context, packages))
   app.route('/', expertRoutes(context))
   app.route('/', scanRoutes(context, pockets))

@@ -36,5 +36,6 @@ export async function replaceFolder(
   } finally {
     await rm(staging, { recursive: true, force: true })
   }
-  await rm(old, { recursive: true, force: true })
+  // Whoever still holds one of its files keeps it a while; the next change removes it.
+  await rm(old, { recursive: true, force: true }).catch(() => {})
 }

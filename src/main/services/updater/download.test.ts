@@ -72,7 +72,8 @@ it.each([
   expect(readFileSync(path.join(temp, 'app.dmg')).length).toBe(isComplete ? size : 7)
 })
 
-it('leaves nothing behind when the download breaks off', async () => {
+it('leaves nothing behind when the download breaks off, or the program was killed', async () => {
+  writeFileSync(path.join(temp, '.corvale-update-999999999-a.part'), 'half')
   const body = new ReadableStream({
     start: (controller) => controller.enqueue(new TextEncoder().encode('half')),
     async pull(controller) {

@@ -1,4 +1,3 @@
-import { randomUUID } from 'node:crypto'
 import { createWriteStream } from 'node:fs'
 import { rename, rm } from 'node:fs/promises'
 import path from 'node:path'
@@ -12,6 +11,7 @@ import { hostLog } from '../log/hostLog'
 import { sendToWindow } from '../ipc/push'
 import { reportBusiness } from '../report'
 import { getUpdaterConfig } from './config'
+import { reservePartial } from './partialFile'
 
 const DOWNLOAD_LIMIT_MS = 600_000
 
@@ -55,7 +55,7 @@ export async function downloadPackage(
   const { meter, received } = countBytes(total, (progress) =>
     sendToWindow(getUpdaterConfig().getMainWindow(), channel, progress),
   )
-  const partial = `${target}.${randomUUID()}.part`
+  const partial = await reservePartial(path.dirname(target))
   try {
     const body = Readable.fromWeb(response.body as ReadableStream)
     await pipeline(body, meter, createWriteStream(partial, { flags: 'wx' }))

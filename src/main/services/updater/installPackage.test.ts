@@ -1,3 +1,5 @@
+import { cpSync, mkdirSync, readFileSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
+import path from 'node:path'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { installShell } from '../../../shell'
 import { createFakeShell } from '../../../shell/fake'
@@ -5,28 +7,57 @@ import type { FakeShell } from '../../../shell/fake'
 import { installPackage } from './installPackage'
 import type { SystemTools } from './systemTools'
 
-const BUNDLE = '/Applications/Ours.app'
 const SIGNED = 'Identifier=x\nTeamIdentifier=ABCDE12345\n'
 
 let fake: FakeShell
+/** Where the running application lies, beside others. */
+let applications: string
+let bundle: string
+/** What the image holds. */
+let newApp: string
+
+function writeApp(folder: string, files: Record<string, string>): void {
+  mkdirSync(folder, { recursive: true })
+  for (const [name, text] of Object.entries(files)) writeFileSync(path.join(folder, name), text)
+}
+
+const readApp = (folder: string) =>
+  Object.fromEntries(
+    readdirSync(folder).map((name) => [name, readFileSync(path.join(folder, name), 'utf8')]),
+  )
+
+const OLD = { program: 'old', dropped: 'old' }
+const NEW = { program: 'new', added: 'new' }
 
 function start(isPackaged: boolean) {
   fake = createFakeShell({ isPackaged })
   installShell(fake.shell)
+  applications = path.join(fake.shell.paths.home, 'Applications')
+  bundle = path.join(applications, 'Ours.app')
+  newApp = path.join(fake.shell.paths.home, 'image/New.app')
+  writeApp(bundle, OLD)
+  writeApp(newApp, NEW)
 }
 beforeEach(() => start(true))
 
-/** The system's tools; a command that `fails` names ends with an error. */
+/** The system's tools; a command that `fails` names ends with an error, and its work half done. */
 function createTools(platform: NodeJS.Platform, fails = '', list = ['.bg', 'New.app']) {
   const commands: string[] = []
   const tools: SystemTools = {
     platform,
-    executable: `${BUNDLE}/Contents/MacOS/node`,
+    executable: `${bundle}/Contents/MacOS/node`,
     list: async () => list,
     async run(command, args, env) {
       const line = [command, ...args, ...Object.values(env ?? {})].join(' ')
       commands.push(line.replace(/\/Volumes\/\S*update-\d+-\d+/g, 'IMAGE'))
-      if (fails && line.startsWith(fails)) throw new Error(`${fails} failed`)
+      const isBroken = fails !== '' && line.startsWith(fails)
+      if (command === 'ditto') {
+        const target = args[1]!
+        if (isBroken) writeApp(target, { program: 'new' })
+        else cpSync(newApp, target, { recursive: true })
+        if (fails === 'swap') rmSync(target, { recursive: true })
+      }
+      if (isBroken) throw new Error(`${fails} failed`)
       return SIGNED
     },
   }
@@ -40,12 +71,26 @@ it('on macOS replaces the running application by one of the same publisher and r
   await expect(installPackage('/tmp/a.dmg', tools)).rejects.toThrow('exit 0')
   expect(commands).toEqual([
     'hdiutil attach /tmp/a.dmg -nobrowse -noverify -noautoopen -mountpoint IMAGE',
-    `codesign -d --verbose=2 ${BUNDLE}`,
+    `codesign -d --verbose=2 ${bundle}`,
     'codesign --verify --deep --strict -R=anchor apple generic and certificate leaf[subject.OU] = "ABCDE12345" IMAGE/New.app',
-    `ditto IMAGE/New.app ${BUNDLE}`,
+    expect.stringMatching(`^ditto IMAGE/New.app ${applications}/`),
     'hdiutil detach IMAGE -force',
   ])
   expect(asked()).toEqual(['relaunch'])
+})
+
+it.each([
+  ['hdiutil attach', OLD],
+  ['codesign -d', OLD],
+  ['codesign --verify', OLD],
+  ['ditto', OLD],
+  ['swap', OLD],
+  ['hdiutil detach', NEW],
+  ['nothing', NEW],
+])('leaves a whole application on macOS when %s fails', async (fails, files) => {
+  await installPackage('/tmp/a.dmg', createTools('darwin', fails).tools).catch(() => {})
+  expect(readdirSync(applications)).toEqual(['Ours.app'])
+  expect(readApp(bundle)).toEqual(files)
 })
 
 it.each<[what: string, platform: NodeJS.Platform, fails: string, list?: string[]]>([

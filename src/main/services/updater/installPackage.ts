@@ -1,3 +1,4 @@
+import { replaceFolder } from '../../../files/replaceFolder'
 import { getShell } from '../../../shell'
 import { hostLog } from '../log/hostLog'
 import { reportBusiness } from '../report'
@@ -27,13 +28,15 @@ async function openPackage(file: string, { platform }: SystemTools): Promise<voi
   if (platform === 'darwin') quitSoon()
 }
 
-/** False when the user has to install it by hand. */
+/** Copies beside the running application and then swaps. False when the user has to install by hand. */
 async function replaceBundle(tools: SystemTools, app: string): Promise<boolean> {
   if (!getShell().isPackaged) return false
   const target = runningBundle(tools)
   hostLog.info(`[Update] 开始覆盖安装: ${app} → ${target}`)
   try {
-    await tools.run('ditto', [app, target])
+    await replaceFolder(target, async (staging) => {
+      await tools.run('ditto', [app, staging])
+    })
   } catch (error) {
     const { message } = error as Error
     hostLog.error('[Update] macOS 自动安装失败，回退手动打开安装包:', message)
@@ -52,7 +55,7 @@ function restart(): void {
 }
 
 /** Nothing is copied or opened before its publisher is known. */
-export async function installPackage(file: string, tools: SystemTools): Promise<void> {
+async function install(file: string, tools: SystemTools): Promise<void> {
   if (tools.platform === 'darwin') {
     const isReplaced = await withAppOfImage(tools, file, async (app) => {
       await requireSamePublisher(tools, app)
@@ -61,4 +64,12 @@ export async function installPackage(file: string, tools: SystemTools): Promise<
     if (isReplaced) return restart()
   } else await requireSamePublisher(tools, file)
   await openPackage(file, tools)
+}
+
+let running: Promise<void> | undefined
+
+/** One at a time: a page that is loaded anew meanwhile offers the same package again. */
+export function installPackage(file: string, tools: SystemTools): Promise<void> {
+  running ??= install(file, tools).finally(() => (running = undefined))
+  return running
 }

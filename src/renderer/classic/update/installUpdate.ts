@@ -1,5 +1,6 @@
 import type { DownloadProgress } from '../../../shared/update'
 import { log } from '../text/hostLog'
+import { describeFailure } from './describeFailure'
 import type { UpdateCard } from './updateCard'
 import type { UpdateOffer } from './updateOffer'
 import type { UpdateRecords } from './updateRecords'
@@ -21,6 +22,7 @@ export function createInstaller(
   close: () => void,
 ) {
   let isDownloading = false
+  let filePath = offer.downloadedFilePath
   const closeSoon = () => void setTimeout(close, SHOWN_AFTER_SUCCESS_MS)
 
   async function download(): Promise<void> {
@@ -41,9 +43,9 @@ export function createInstaller(
           isMac() ? '下载完成，正在安装并重启…' : '下载完成，正在打开安装包…',
         )
         closeSoon()
-      } else card().showFailure(`下载失败：${result?.error || '未知错误'}`)
+      } else card().showFailure(`下载失败：${describeFailure(result?.error)}`)
     } catch (error) {
-      card().showFailure(`下载异常：${(error as Error).message}`)
+      card().showFailure(`下载异常：${describeFailure((error as Error).message)}`)
     } finally {
       stopListening()
       isDownloading = false
@@ -52,11 +54,12 @@ export function createInstaller(
 
   async function downloadAgain(text: string): Promise<void> {
     records.forgetPackage()
+    filePath = undefined
     card().showWork(text)
     await download()
   }
 
-  async function install(filePath: string): Promise<void> {
+  async function install(file: string): Promise<void> {
     card().showWork('正在打开安装包…')
     if (!window.api.installDownloadedUpdate) {
       log('[Update] installDownloadedUpdate API 不可用')
@@ -64,7 +67,7 @@ export function createInstaller(
       return
     }
     try {
-      const result = await window.api.installDownloadedUpdate({ filePath })
+      const result = await window.api.installDownloadedUpdate({ filePath: file })
       if (result?.success) {
         card().showWork(isMac() ? '正在安装并重启…' : '正在打开安装包…')
         return closeSoon()
@@ -77,5 +80,5 @@ export function createInstaller(
     }
   }
 
-  return () => (offer.downloadedFilePath ? install(offer.downloadedFilePath) : download())
+  return () => (filePath ? install(filePath) : download())
 }

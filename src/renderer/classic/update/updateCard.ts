@@ -20,13 +20,13 @@ function render({ latestVersion, downloadedFilePath, forceUpdate }: UpdateOffer)
     <div class="update-card__row">
       <span class="update-card__icon material-symbols-rounded" aria-hidden="true">arrow_upward</span>
       <span class="update-card__text">新版本就绪 v${version}</span>
-      <span class="update-card__actions">
-        <button type="button" class="${BUTTON} ui-button--quiet" data-action="notes">更新日志</button>
-        <button type="button" class="${BUTTON} ui-button--primary" data-action="main">${downloadedFilePath ? '立即安装' : '重启升级'}</button>
-      </span>
       ${forceUpdate ? '' : close}
     </div>
     <section class="update-card__notes" hidden><h3>v${version} 更新内容</h3><p></p></section>
+    <div class="update-card__actions">
+      <button type="button" class="${BUTTON} ui-button--quiet" data-action="notes">更新日志</button>
+      <button type="button" class="${BUTTON} ui-button--primary" data-action="main">${downloadedFilePath ? '立即安装' : '重启升级'}</button>
+    </div>
     <div class="update-card__progress" hidden><span style="width: 0%"></span></div>`
 }
 
@@ -37,11 +37,12 @@ export function createUpdateCard(offer: UpdateOffer, onAction: (action: string) 
   card.setAttribute('role', 'status')
   card.innerHTML = render(offer)
   const part = (name: string) => card.querySelector<HTMLElement>(`.update-card__${name}`)!
+  const button = (action: string) => card.querySelector<HTMLElement>(`[data-action=${action}]`)
   const cleanups: Array<() => void> = []
 
   /** A forced update can't be closed at all. */
   function setClosable(closable: boolean): void {
-    const close = card.querySelector<HTMLElement>('.update-card__close')
+    const close = button('close')
     if (close) close.hidden = !closable
   }
 
@@ -70,6 +71,7 @@ export function createUpdateCard(offer: UpdateOffer, onAction: (action: string) 
       setClosable(false)
     },
     showDownload(): void {
+      card.classList.remove('is-failed')
       part('notes').hidden = true
       part('icon').textContent = 'arrow_downward'
       part('progress').hidden = false
@@ -79,9 +81,15 @@ export function createUpdateCard(offer: UpdateOffer, onAction: (action: string) 
       part('progress').querySelector('span')!.style.width = `${Math.max(0, percent)}%`
       if (text) part('text').textContent = text
     },
-    /** Nothing more happens on its own, so the user may put the card away. */
+    /** Nothing more happens on its own: the user tries again, or puts the card away. */
     showFailure(text: string): void {
       this.showProgress(0, text)
+      card.classList.add('is-failed')
+      part('icon').textContent = 'error'
+      part('progress').hidden = true
+      part('actions').hidden = false
+      button('notes')!.hidden = true
+      button('main')!.textContent = '重试'
       setClosable(true)
     },
     onClose: (cleanup: () => void) => void cleanups.push(cleanup),

@@ -70,15 +70,20 @@ test('a skipped version comes back when asked for by hand, or when it is forced'
   expect(card()!.querySelector('[data-action=close]')).toBeNull()
 })
 
-test('a package that can no longer be installed is downloaded again', async () => {
+test('a package that can no longer be installed is downloaded again, until it succeeds', async () => {
   api.installDownloadedUpdate.mockResolvedValue({ success: false, error: 'gone' })
-  api.downloadUpdate.mockResolvedValue({ success: false, error: 'disk full' })
+  api.downloadUpdate.mockResolvedValue({ success: false, error: 'ENOSPC: no space left' })
   await createUpdateChecker().checkForUpdate()
   await vi.waitFor(() => expect(card()).not.toBeNull())
   click('main')
-  await vi.waitFor(() => expect(card()!.textContent).toContain('下载失败：disk full'))
+  await vi.waitFor(() => expect(card()!.textContent).toContain('下载失败：磁盘空间不足'))
   expect(localStorage.getItem('qf_update_downloaded_path')).toBeNull()
   expect(card()!.querySelector('[data-action=close]')!.closest('[hidden]')).toBeNull()
+
+  api.downloadUpdate.mockResolvedValue({ success: true, path: '/tmp/Setup.exe' })
+  click('main')
+  await vi.waitFor(() => expect(card()!.textContent).toContain('下载完成'))
+  expect(api.installDownloadedUpdate).toHaveBeenCalledTimes(1)
 })
 
 test('checks share the one that runs, except when the user waits for an answer', async () => {
