@@ -109,7 +109,10 @@ export async function startServices({
   app.route('/', captcha.routes)
   app.route('/', gatewayRoutes(context, accounts, captcha))
   app.route('/', userRoutes(accounts))
-  app.route('/', updateRoutes(context, accounts, () => tlsOrigin))
+  app.route(
+    '/',
+    updateRoutes(context, accounts, () => tlsOrigin),
+  )
   app.route('/', packageRoutes(context, packages))
   app.route('/', expertRoutes(context))
   app.route('/', scanRoutes(context, pockets))
