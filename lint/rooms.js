@@ -21,7 +21,7 @@ const AREAS = [
   ['home', 'chat', 'canvas', 'settings', 'events', 'auth'],
   ['canvasChat', 'taskSpace', 'turnView', 'composer'],
   ['conversation', 'canvasData', 'experts', 'skills', 'models', 'markdown', 'tasks', 'handOver'],
-  ['preferences', 'reporting', 'i18n', 'classic', 'ui'],
+  ['preferences', 'backend', 'reporting', 'i18n', 'classic', 'ui'],
 ].flat()
 
 const roomOf = (file) =>

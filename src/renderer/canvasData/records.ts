@@ -76,3 +76,53 @@ export interface CanvasDetail {
 
 /** What a card's own fields become; every value is sent as text. */
 export type NodeUpdates = Partial<Record<'title' | 'content' | 'width' | 'height', string>>
+
+/** A change of one canvas; fields without their `has_` flag stay. */
+export interface CanvasUpdate {
+  canvas_id: number
+  nodes_upsert?: NodeUpsert[]
+  has_title?: true
+  title?: string
+  has_thumbnail?: true
+  thumbnail_url?: string
+  has_scaffold_type?: true
+  scaffold_type?: string
+  has_scaffold_layout?: true
+  scaffold_layout?: string
+}
+
+export interface NodeUpsert {
+  id: number
+  has_position_x?: true
+  position_x?: number
+  has_position_y?: true
+  position_y?: number
+  has_stage?: true
+  /** Empty takes the node out of every stage. */
+  stage?: string
+}
+
+/** Which agent session belongs to a canvas. */
+export interface CanvasRuntimeBinding {
+  runtime_id?: string
+  sandbox_id: string
+  corvale_session_id: string
+  /** Fixed with the first binding that names one. */
+  runtime_mode?: string
+}
+
+export interface QuestionSaveRequest {
+  source_node_ids: number[]
+  result: { title: string; content: string }
+  position_x: number
+  position_y: number
+  width: number
+  meta: NodeMeta
+}
+
+export interface CritiqueSaveRequest extends QuestionSaveRequest {
+  expert_id: number
+  expert_name: string
+  expert_color: string
+  expert_tint: string
+}

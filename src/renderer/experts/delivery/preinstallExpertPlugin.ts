@@ -27,10 +27,10 @@ function noteLanded(sandboxId: string, slugs: string[]): void {
 }
 
 /** From the cheapest look to the delivery; ends as soon as nothing is missing. */
-async function install(
+export async function installExpertPlugins(
   sandboxId: string,
   items: ExpertPluginItem[],
-  target: string,
+  isStopped: () => boolean,
 ): Promise<Outcome> {
   const known = getInstalledSlugs(sandboxId, 'plugin')
   const unseen = items.filter(
@@ -49,7 +49,7 @@ async function install(
     plugins: missing,
     installedPluginSlugs: known,
   }).catch((error: unknown) => console.warn('[expertPluginPreinstall] 下发失败', error))
-  const landed = await waitForPluginsLanded(missing, () => lastTarget !== target)
+  const landed = await waitForPluginsLanded(missing, isStopped)
   noteLanded(sandboxId, landed)
   return landed.length === missing.length ? 'ready' : 'failed'
 }
@@ -57,7 +57,10 @@ async function install(
 function installOnce(sandboxId: string, items: ExpertPluginItem[], target: string) {
   const key = `${sandboxId}::${target}`
   const run =
-    running.get(key) ?? install(sandboxId, items, target).finally(() => running.delete(key))
+    running.get(key) ??
+    installExpertPlugins(sandboxId, items, () => lastTarget !== target).finally(() =>
+      running.delete(key),
+    )
   running.set(key, run)
   return run
 }

@@ -1,0 +1,35 @@
+import type { HttpResponse } from '../../shared/http'
+import { sendToBackend, unwrapReply } from '../backend/sendToBackend'
+import type { Reply, Wanted } from '../backend/sendToBackend'
+
+/** Why a request failed; both are known only where the backend has answered. */
+export interface CanvasRequestError extends Error {
+  status?: number
+  code?: number
+}
+
+const CANVAS_NOT_FOUND_CODE = 4240
+
+export function isCanvasNotFoundError(error: unknown): boolean {
+  const { status, code } = (error ?? {}) as Partial<CanvasRequestError>
+  return status === 404 || code === CANVAS_NOT_FOUND_CODE
+}
+
+function buildHttpError({ status, data, error }: HttpResponse): CanvasRequestError {
+  const { code, msg } = (data ?? {}) as { code?: unknown; msg?: unknown }
+  const text = (typeof msg === 'string' && msg) || error || `请求失败（${status}）`
+  return Object.assign(new Error(text), { status, ...(typeof code === 'number' && { code }) })
+}
+
+async function send(wanted: Wanted): Promise<Reply> {
+  const response = await sendToBackend(wanted, await window.api.getAuthToken())
+  if (response.status === 401) throw new Error('登录已过期，请重新登录')
+  if (response.status < 200 || response.status >= 300) throw buildHttpError(response)
+  return unwrapReply(response.data)
+}
+
+/** In the name of the signed-in user. Answers the whole reply, or rejects with a `CanvasRequestError`. */
+export const canvasRequest = {
+  get: ({ url, params }: Omit<Wanted, 'data'>): Promise<Reply> => send({ url, params }),
+  post: ({ url, data = {} }: Omit<Wanted, 'params'>): Promise<Reply> => send({ url, data }),
+}
