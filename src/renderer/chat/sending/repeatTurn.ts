@@ -10,7 +10,7 @@ import { useTaskStore } from '../../tasks/useTaskStore'
 import { showToast } from '../../ui/feedback'
 import { bindLocalExpert } from './bindLocalExpert'
 import { composeTurn } from './composeTurn'
-import { rebuildAttachmentBlocksFromTurn } from './pastAttachments'
+import { rebuildAttachmentBlocksFromTurn } from '../../composer/attachments/pastAttachments'
 import { labelTurn } from './labelTurn'
 import { whileSending } from './sendingTasks'
 

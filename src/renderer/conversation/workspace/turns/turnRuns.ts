@@ -22,7 +22,10 @@ function createRun(): TurnRun {
 }
 
 /** Knows the one prompt that runs. One that was given up settles later, and touches no newer one. */
-export function createTurnRuns({ isPrompting, isPromptSent }: WorkspaceState) {
+export function createTurnRuns({
+  isPrompting,
+  isPromptSent,
+}: Pick<WorkspaceState, 'isPrompting' | 'isPromptSent'>) {
   let current: TurnRun | undefined
   let hasSent = false
   let tellReceipt: (() => void) | undefined

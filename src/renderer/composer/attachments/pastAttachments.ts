@@ -1,4 +1,4 @@
-import type { UploadedAttachment } from '../../composer/attachments/sendPayload'
+import type { UploadedAttachment } from './sendPayload'
 import type { ChatFileRef, ChatImageRef, ChatTurn } from '../../conversation/chatTurn'
 
 /** A task on this machine keeps its pictures by id. */

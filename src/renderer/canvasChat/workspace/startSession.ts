@@ -1,0 +1,160 @@
+import { ref } from 'vue'
+import { bindRuntime, getCanvasRuntime } from '../../canvasData/canvasRequests'
+import type { InitSessionResult } from '../../../shared/hostServices'
+import { isHistory } from '../../../shared/session'
+import type { SessionNotification } from '../../../shared/session'
+import type { TaskType } from '../../../shared/taskType'
+import { createHistoryTail } from '../../conversation/workspace/session/historyTail'
+import { followAgent } from '../../conversation/workspace/session/promptingFlags'
+import { t } from '../../i18n'
+import { useToolbarStore } from '../../models/useToolbarStore'
+import { resolveCanvasTaskType } from '../../tasks/taskTypes'
+import { showToast } from '../../ui/feedback'
+import { collectExpertBindings } from '../experts/expertRecords'
+import { buildCanvasFullSystemPrompt } from '../prompt/systemPrompt'
+import { readCanvasChatted } from './chattedFlag'
+import type { CanvasChatState } from './types'
+
+interface StartParts {
+  /** Where the user wants it to run, as long as nothing has settled that. */
+  taskTypeOverride(): TaskType | undefined
+  /** This page has sent something, and so knows itself when it is answered. */
+  hasSent(): boolean
+  onStarted(): void
+  onFailed(): void
+}
+
+/** The host gave the one cloud session to another canvas; this one starts again when it is used. */
+const isSuperseded = (error: unknown) =>
+  (error as { code?: string } | undefined)?.code === 'session_superseded'
+
+/** Opens a canvas's agent session: the one that is bound to it, or the first. */
+export function createSessionStart(state: CanvasChatState, parts: StartParts) {
+  const { canvasId, session, store, sessionTaskType, isPrompting } = state
+  const isSessionInitializing = ref(false)
+  const isRestoring = ref(false)
+  const isRestorePathState = ref(false)
+  const initError = ref('')
+  const showSessionExpiredBanner = ref(false)
+  const tail = createHistoryTail(store, isPrompting)
+  let starting: Promise<boolean> | undefined
+  let isStarted = false
+
+  function onFrame(frame: SessionNotification): void {
+    if (!isHistory(frame)) {
+      tail.noteAgentHeard()
+      if (!parts.hasSent()) followAgent(state, frame.update?.sessionUpdate)
+    }
+    store.processNotification(frame, { detectAskUserAnswer: true })
+  }
+
+  const params = () => {
+    const model = state.modelId()
+    return {
+      systemPrompt: buildCanvasFullSystemPrompt(),
+      expertList: collectExpertBindings(state),
+      taskType: sessionTaskType.value,
+      ...(model && { model }),
+    }
+  }
+
+  function noteRestored(result: InitSessionResult): void {
+    // The host could not read where the conversation is, and opened an empty one.
+    if (!result.shouldRestore) throw new Error(t('canvas.chat.initFailed'))
+    if (result.historyLost) showToast(t('chat.page.historyLostNotice'), 'warning')
+    if (result.isAnswering && !parts.hasSent()) isPrompting.value = state.isPromptSent.value = true
+    void store.refreshAllTurnImageUrls()
+    tail.watch()
+  }
+
+  async function restore(): Promise<void> {
+    isRestoring.value = isRestorePathState.value = true
+    // What the host replays is the whole conversation.
+    if (!store.currentTurn.value) store.reset()
+    try {
+      noteRestored(await session.sandboxRestore(params(), onFrame))
+    } finally {
+      isRestoring.value = false
+    }
+  }
+
+  async function start(mayConnect: boolean): Promise<void> {
+    const binding = await getCanvasRuntime(canvasId)
+    const { runtime_mode: runtimeMode = '', sandbox_id: sandboxId = '' } = binding
+    state.canvasRuntimeMode.value = runtimeMode
+    state.canvasHasSession.value = readCanvasChatted(canvasId)
+    const override = parts.taskTypeOverride()
+    const isUnknownMode = runtimeMode !== '' && !['local', 'cloud'].includes(runtimeMode)
+    sessionTaskType.value =
+      (!runtimeMode && override) ||
+      (isUnknownMode ? 'local' : resolveCanvasTaskType({ runtimeMode, sandboxId }))
+    const models = useToolbarStore().loadModels(sessionTaskType.value)
+    // A local session is opened with its model.
+    if (sessionTaskType.value === 'local') await models
+    if (binding.corvale_session_id) return restore()
+    if (mayConnect) await session.sandboxConnect(params())
+  }
+
+  async function run(work: () => Promise<void>, fallback: string): Promise<boolean> {
+    isSessionInitializing.value = true
+    initError.value = ''
+    try {
+      await work()
+      isStarted = true
+      parts.onStarted()
+      return true
+    } catch (error) {
+      console.warn('[useCanvasChatWorkspace] start failed:', error)
+      isStarted = false
+      if (!isSuperseded(error)) initError.value = (error as Error).message || t(fallback)
+      parts.onFailed()
+      void useToolbarStore().loadModels(sessionTaskType.value)
+      return false
+    } finally {
+      isSessionInitializing.value = false
+      starting = undefined
+    }
+  }
+
+  /** Everybody who asks meanwhile gets the same start. Answers whether there is a session to go on with. */
+  function initSession(force = false, { connect = true } = {}): Promise<boolean> {
+    if (starting) return starting
+    if (isStarted && !force) return Promise.resolve(true)
+    return (starting = run(() => start(connect), 'canvas.chat.initFailed'))
+  }
+
+  async function rebuild(): Promise<void> {
+    showSessionExpiredBanner.value = false
+    store.reset()
+    await session.sandboxDisconnect()
+    if (sessionTaskType.value === 'cloud') {
+      const nothing = { runtime_id: '', sandbox_id: '', corvale_session_id: '' }
+      await bindRuntime(canvasId, nothing).catch(() => {})
+    }
+    await session.sandboxConnect(params())
+  }
+
+  return {
+    isSessionInitializing,
+    isRestoring,
+    isRestorePathState,
+    initError,
+    showSessionExpiredBanner,
+    onFrame,
+    initSession,
+    /** Before a message: a session that is another canvas's by now is taken back. */
+    async ensureSession(): Promise<boolean> {
+      if (starting) await starting
+      if (session.isHeld() && !state.isSwitchPending.value) return true
+      state.isSwitchPending.value = false
+      return initSession(true)
+    },
+    handleInitRetry: () => initSession(true),
+    handleRebuildSandbox(): Promise<boolean> {
+      return (starting ??= run(rebuild, 'canvas.chat.rebuildFailed'))
+    },
+    stop: tail.stop,
+  }
+}
+
+export type SessionStart = ReturnType<typeof createSessionStart>
