@@ -1,4 +1,6 @@
 import ComposerInput from './input/ComposerInput.vue'
 
 export { ComposerInput }
+export { default as TaskTypeSelector } from './taskType/TaskTypeSelector.vue'
+export { default as UsageRing } from './modelMenu/UsageRing.vue'
 export type ComposerInputHandle = InstanceType<typeof ComposerInput>

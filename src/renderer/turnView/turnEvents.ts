@@ -1,5 +1,6 @@
 import { inject, provide } from 'vue'
 import type { EmitFn, InjectionKey, ShortEmitsToObject } from 'vue'
+import type { ChatTurn } from '../conversation/chatTurn'
 
 /** What a user asks for in a turn, for the page that hosts the conversation. */
 export interface TurnEvents {
@@ -19,6 +20,8 @@ export interface TurnEvents {
   backAction: []
   contextmenuFile: [event: MouseEvent, file: { name: string; path: string }]
   regenerate: [turnId: string]
+  /** One of its cards is on its way to the canvas. */
+  dragCard: [turn: ChatTurn]
   copy: [turnId: string, text: string]
 }
 

@@ -14,6 +14,7 @@ export { default as ScrolledRow } from './ScrolledRow.vue'
 
 export { default as DialogFrame } from './dialog/DialogFrame.vue'
 export { default as PopupMenu } from './menu/PopupMenu.vue'
+export { default as ChoiceMenu } from './menu/ChoiceMenu.vue'
 export { default as MenuGroup } from './menu/MenuGroup.vue'
 export { default as MenuItem } from './menu/MenuItem.vue'
 /** For a panel beside a button that is no menu, such as a picker with a search field. */

@@ -110,8 +110,7 @@ export function useCanvasChatWorkspace(options: CanvasChatOptions) {
     handleAbort,
     ...answers,
     handleApproval: createApprovals(side),
-    handleChatClickPath: revealFile,
-    handleChatClickFile: revealFile,
+    revealFile,
     saveCardToCanvas: createCardSaver(state),
 
     setCardMode(kind: CardSource): void {

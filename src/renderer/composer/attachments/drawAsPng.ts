@@ -1,4 +1,4 @@
-import { blobToDataUrl } from './dataUrls'
+import { blobToDataUrl } from '../../backend/dataUrls'
 import { fitSize, parseSvgSize } from './svgSize'
 
 /** The longer side of a redrawn bitmap. */

@@ -1,5 +1,5 @@
 import { t } from '../../i18n'
-import { blobToDataUrl } from './dataUrls'
+import { blobToDataUrl } from '../../backend/dataUrls'
 import { imageToPng, svgToPng } from './drawAsPng'
 import { ensureFileExt } from './fileNames'
 import {

@@ -3,7 +3,7 @@ import type { ClipboardFileEntry } from '../../../shared/hostServices'
 import { t } from '../../i18n'
 import { showToast } from '../../ui'
 import type { ComposerAttachment } from '../../handOver/types'
-import { dataUrlToFile } from './dataUrls'
+import { dataUrlToFile } from '../../backend/dataUrls'
 import { normalizeAttachment } from './normalizeAttachment'
 
 export const MAX_IMAGE_COUNT = 10

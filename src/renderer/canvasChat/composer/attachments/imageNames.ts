@@ -1,0 +1,1 @@
+export const isImageName = (name: string) => /\.(png|jpe?g|gif|webp|bmp|svg)$/i.test(name)

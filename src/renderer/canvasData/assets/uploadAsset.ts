@@ -1,0 +1,44 @@
+import { blobToDataUrl } from '../../backend/dataUrls'
+
+export interface UploadedAsset {
+  success: boolean
+  /** Signed. */
+  url?: string
+  vamboPath?: string
+  fileName?: string
+  fileType?: string
+  fileSize?: number
+  error?: string
+}
+
+/** Uploads are named after the canvas that was opened last; 0 before the first. */
+let assetCanvasId = 0
+export const setCanvasAssetCanvasId = (canvasId: number): void => void (assetCanvasId = canvasId)
+
+export const blobToBase64 = async (blob: Blob): Promise<string> => {
+  const dataUrl = await blobToDataUrl(blob)
+  return dataUrl.slice(dataUrl.indexOf(',') + 1)
+}
+
+const extensionOf = (name = '') => name.split('.').at(-1) || 'png'
+
+export const canvasUploadName = (canvasId: number, name?: string) =>
+  `canvas-${canvasId}-${Date.now()}.${extensionOf(name)}`
+
+/** Puts a file of a canvas into the storage. Never rejects. */
+export async function uploadDirectToVambo(file: Blob & { name?: string }): Promise<UploadedAsset> {
+  try {
+    const authToken = await window.api.getAuthToken()
+    if (!authToken) return { success: false, error: '未登录，无法上传' }
+    const { success, url, error } = await window.api.uploadAttachmentToVambo({
+      name: canvasUploadName(assetCanvasId, file.name),
+      base64: await blobToBase64(file),
+      authToken,
+    })
+    if (!success || !url) return { success: false, error: error || 'VAMBO 上传失败' }
+    const { name: fileName, type: fileType, size: fileSize } = file
+    return { success: true, url, vamboPath: url, fileName, fileType, fileSize }
+  } catch (error) {
+    return { success: false, error: (error as Error).message || '上传失败' }
+  }
+}
