@@ -7,6 +7,7 @@ import { benchLocalRuntime } from './localRuntime'
 import { benchMessageStore } from './messageStore'
 import { benchNotifications } from './notifications'
 import { benchOwnModel } from './ownModel'
+import { benchPocket } from './pocket'
 import { benchPush } from './push'
 import { benchSkillPages } from './skillPages'
 import { row } from './statistics'
@@ -23,5 +24,6 @@ export async function run(): Promise<void> {
   await benchLocalRuntime()
   await benchKnownRequests()
   await benchSkillPages()
+  await benchPocket()
   await benchOwnModel()
 }
