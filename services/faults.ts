@@ -66,6 +66,8 @@ export interface Faults {
   unsizedUpdate?: boolean
   /** The next downloads of it break off half-way. */
   cutUpdates?: number
+  /** The next lessons aren't kept, and answered without an id. */
+  lessonsWithoutId?: number
 }
 
 export function createFaults() {

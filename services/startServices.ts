@@ -24,6 +24,7 @@ import { gatewayRoutes } from './gateway/routes'
 import { imageRoutes } from './inspirations/imageRoutes'
 import { createPockets } from './inspirations/pockets'
 import { scanRoutes } from './inspirations/scanRoutes'
+import { lessonRoutes } from './lessons/lessonRoutes'
 import { logRoutes } from './logRoutes'
 import { certificateFile, openCertificate } from './market/certificate'
 import { marketRoutes, packageRoutes } from './market/marketRoutes'
@@ -130,12 +131,13 @@ export async function startServices({
   app.route('/', marketRoutes(context, packages))
   app.route('/', pluginRoutes(context, packages))
   app.route('/', eventRoutes(context))
+  app.route('/', lessonRoutes(context, accounts))
   app.route('/', bindingRoutes(context))
   app.route('/', modelRoutes(agents.models))
   app.route('/', searchRoutes(context))
   app.route('/', agents.routes)
   app.route('/', fileRoutes(context, sandboxes))
-  app.route('/', credentialRoutes(context, objects))
+  app.route('/', credentialRoutes(context, accounts, objects))
   app.route('/', objectRoutes(objects))
 
   const [server, tlsServer] = await Promise.all([

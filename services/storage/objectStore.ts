@@ -8,6 +8,12 @@ const GRANT_MS = 30 * 60 * 1000
 /** An address lasts as long as the object: most that hold one never have it signed anew. */
 const ADDRESS_SECONDS = 100 * 365 * 24 * 60 * 60
 
+/**
+ * Private objects ask for a signature, public ones don't. What is published also has the address that
+ * its writer chose, so that pages find what lies beside them, and a new version takes the old one's place.
+ */
+export type Bucket = 'private' | 'public' | 'published'
+
 export interface ObjectPlace {
   bucket: string
   key: string
@@ -50,14 +56,17 @@ export function createObjectStore({ dataDir, origin }: ServiceContext) {
       .digest('hex')
 
   return {
-    grant(name: string, folder: string, isPublic: boolean): Grant {
+    /** An owner can't write over what others have published. */
+    grant(name: string, folder: string, bucket: Bucket, owner: string): Grant {
+      const folders = toSegments(folder)
+      const place = bucket === 'published' ? [owner, ...folders] : [...folders, random(8)]
       const grant: Grant = {
         id: random(12),
         secret: random(24),
         sessionToken: random(24),
-        bucket: isPublic ? 'public' : 'private',
+        bucket,
         // The name stays whole at the end, where readers look for it.
-        key: [...toSegments(folder), random(8), toSegments(name).join('_')].join('/'),
+        key: [...place, toSegments(name).join('_')].join('/'),
         expiresAt: Date.now() + GRANT_MS,
       }
       grants.set(grant.id, grant)
@@ -80,7 +89,7 @@ export function createObjectStore({ dataDir, origin }: ServiceContext) {
 
     /** Addresses of earlier versions name no time, and last. */
     mayRead({ bucket, key }: ObjectPlace, { time, signature }: Signature): boolean {
-      if (bucket === 'public') return true
+      if (bucket === 'public' || bucket === 'published') return true
       const isOver = time !== undefined && Number(time.split(';')[1]) <= now()
       return signature === signatureOf(bucket, key, time) && !isOver
     },

@@ -2,6 +2,7 @@ import path from 'node:path'
 import { Hono } from 'hono'
 import { contentTypeOf } from '../../src/shared/contentTypes'
 import { writeWhole } from '../../src/files/writeWhole'
+import type { Accounts } from '../accounts'
 import type { ServiceContext } from '../context'
 import { serveFile } from '../serveFile'
 import { grantIdOf, isSigned } from './isSigned'
@@ -18,12 +19,18 @@ function placeOf(pathname: string): ObjectPlace {
 }
 
 /** The backend's part: hands out where an object may be written, and how it is read. */
-export function credentialRoutes({ faults }: ServiceContext, objects: ObjectStore) {
+export function credentialRoutes(
+  { faults }: ServiceContext,
+  accounts: Accounts,
+  objects: ObjectStore,
+) {
   const app = new Hono()
   app.post('/zobrin/scrivell/v1/get_credential', async (c) => {
     const { file_name: name = '', is_public: isPublic, specify_dir: folder } = await c.req.json()
     if (!name || REFUSED.test(name)) return c.json({ code: 400, msg: '不支持的文件类型' }, 400)
-    const grant = objects.grant(name, folder ?? '', isPublic === true)
+    const bucket = !isPublic ? 'private' : folder ? 'published' : 'public'
+    const owner = accounts.userOf(c.req.header('authorization'))!.userId
+    const grant = objects.grant(name, folder ?? '', bucket, owner)
     return c.json({
       code: 0,
       credentials: {
@@ -67,6 +74,13 @@ const SAFE_HEADERS = {
   'cache-control': 'private, max-age=31536000, immutable',
 }
 
+/** A published page runs what lies beside it, in an origin of its own. */
+const PAGE_HEADERS = {
+  ...SAFE_HEADERS,
+  'content-security-policy': 'sandbox allow-scripts',
+  'cache-control': 'no-cache',
+}
+
 /** The storage itself. */
 export function objectRoutes(objects: ObjectStore) {
   const app = new Hono()
@@ -90,7 +104,7 @@ export function objectRoutes(objects: ObjectStore) {
       return c.text(failure('AccessDenied', 'Access Denied'), 403)
     const type = { 'content-type': contentTypeOf(path.extname(key)) }
     const found = await serveFile(objects.fileOf(bucket, key), c.req.header('range'), {
-      ...SAFE_HEADERS,
+      ...(bucket === 'published' ? PAGE_HEADERS : SAFE_HEADERS),
       ...type,
     })
     return found ?? c.text(failure('NoSuchKey', 'The object does not exist'), 404)

@@ -1,10 +1,9 @@
+import { isRecord } from './isRecord'
+
 /** A failure that travels as an ordinary reply, since a failed request keeps neither name nor code. */
 export interface IpcErrorEnvelope {
   __ipcError: { name: string; message: string; code?: string }
 }
-
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
 
 const messageOf = (error: unknown): string => {
   if (error instanceof Error) return error.message

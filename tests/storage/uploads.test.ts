@@ -123,6 +123,20 @@ test('only files of a task become public, not what a link in its folder leads to
   expect(await upload('missing.html')).toMatchObject({ success: false, error: '文件不存在' })
 })
 
+test('files of one name in several folders of a task are published apart, each where it lies', async () => {
+  const folder = getTaskDirPath('t')
+  const publish = async (relativePath: string, content: string) => {
+    mkdirSync(path.dirname(path.join(folder, relativePath)), { recursive: true })
+    writeFileSync(path.join(folder, relativePath), content)
+    return (await courseService.uploadAsset({ taskId: 't', relativePath, authToken })).url
+  }
+  const cover = await publish('one/cover.svg', 'one')
+  await publish('other/cover.svg', 'other')
+  const beside = new URL('../other/cover.svg', cover)
+  expect(await (await fetch(cover)).text()).toBe('one')
+  expect(await (await fetch(beside)).text()).toBe('other')
+})
+
 test('the public bucket takes pictures alone, whatever a link calls itself', async () => {
   const folder = mkdtempSync(path.join(os.tmpdir(), 'media-'))
   const picture = path.join(folder, 'A.PNG')

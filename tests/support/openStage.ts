@@ -3,10 +3,9 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
-import puppeteer from 'puppeteer-core'
 import { build } from 'vite'
-import { findBrowser } from '../../src/shell/launch/findBrowser'
 import { widenPolicy } from '../../src/shell/schemes/widenPolicy'
+import { launchBrowser } from './launchBrowser'
 import { removeFolder } from './removeFolder'
 
 const ROOT = path.resolve(import.meta.dirname, '../..')
@@ -63,11 +62,7 @@ export async function openStage(script: string) {
   await buildStage(script, folder)
   const server = serve(folder)
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
-  const browser = await puppeteer.launch({
-    executablePath: findBrowser(),
-    args: process.getuid?.() === 0 ? ['--no-sandbox'] : [],
-    defaultViewport: { width: 1100, height: 700 },
-  })
+  const browser = await launchBrowser()
   const page = await browser.newPage()
   const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
   await page.goto(`${origin}/index.html`)

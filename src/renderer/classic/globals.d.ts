@@ -1,3 +1,4 @@
+import type { CourseLessonSync } from './courses/createCourseLessonSync'
 import type { PageEventBus } from './events/eventBus'
 import type { PAGE_EVENTS } from './events/pageEvents'
 import type { showConfirmDialog } from './feedback/confirmDialog'
@@ -42,6 +43,9 @@ declare global {
       Partial<typeof authUtils>
     UserStorage?: UserStorage
     TaskStore?: TaskStore
+
+    /** The page's start loads none of these. */
+    CourseLessonSync?: CourseLessonSync
 
     checkForUpdate?: UpdateChecker['checkForUpdate']
     startUpdatePolling?: UpdateChecker['startUpdatePolling']

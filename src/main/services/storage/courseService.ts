@@ -13,11 +13,12 @@ export const courseService = {
     const { taskId, relativePath, fileName, authToken } = request
     if (!taskId || !relativePath) return refused('缺少 taskId 或 relativePath')
     try {
-      const specifyDir = getTaskDirName(taskId)
-      const root = path.join(homeFolders.tasks(), specifyDir)
+      const taskFolder = getTaskDirName(taskId)
+      const root = path.join(homeFolders.tasks(), taskFolder)
       const localPath = path.resolve(root, relativePath)
       if (!isInsideRoot(root, localPath)) return refused('非法路径')
       if (!existsSync(localPath)) return refused('文件不存在')
+      const folder = path.dirname(localPath)
       const result = await uploadFileToVambo({
         localPath,
         fileName: fileName || path.basename(localPath),
@@ -25,7 +26,8 @@ export const courseService = {
         isPublic: true,
         zipIfFolder: false,
         logTag: '[CourseAsset]',
-        specifyDir,
+        // Files of one name in several folders would else take each other's place.
+        specifyDir: path.posix.join(taskFolder, ...path.relative(root, folder).split(path.sep)),
       })
       return { ...result, size: statSync(localPath).size }
     } catch (error) {

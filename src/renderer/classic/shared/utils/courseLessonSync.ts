@@ -1,0 +1,3 @@
+import { createCourseLessonSync } from '../../courses/createCourseLessonSync'
+
+Object.assign(window, { CourseLessonSync: createCourseLessonSync() })
