@@ -12,11 +12,13 @@ export function writePocketDrag(image: InspirationImage, data: DataTransfer | nu
 export const isPocketDrag = (data: DataTransfer | null): boolean =>
   data?.types.includes(URL_TYPE) ?? false
 
-/** Undefined for a drop of anything but a picture of the pocket. */
+/**
+ * Undefined for a drop of anything but a picture of the pocket. Any program may write these types:
+ * an address that isn't on the web could name a file of the user.
+ */
 export function readPocketDrag(data: DataTransfer | null): InspirationImage | undefined {
-  const image_url = data?.getData(URL_TYPE)
+  const image_url = data?.getData(URL_TYPE) ?? ''
   const image_id = Number(data?.getData(ID_TYPE))
-  return image_url && image_id > 0 && Number.isFinite(image_id)
-    ? { image_id, image_url }
-    : undefined
+  const isPicture = /^https?:\/\//i.test(image_url) && image_id > 0 && Number.isFinite(image_id)
+  return isPicture ? { image_id, image_url } : undefined
 }
