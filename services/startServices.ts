@@ -14,6 +14,10 @@ import { runtimeRoutes } from './backend/runtimeRoutes'
 import { searchRoutes } from './backend/searchRoutes'
 import { updateRoutes } from './backend/updateRoutes'
 import { userRoutes } from './backend/userRoutes'
+import { canvasRoutes } from './canvas/canvasRoutes'
+import { createCanvasStore } from './canvas/canvasStore'
+import { createBoardLayout } from './canvas/layOutBoard'
+import { canvasRuntimeRoutes } from './canvas/runtimeRoutes'
 import { createCaptcha } from './captcha/routes'
 import type { ServiceContext } from './context'
 import { controlRoutes } from './controlRoutes'
@@ -22,6 +26,7 @@ import { eventRoutes } from './events/eventRoutes'
 import { expertRoutes, pluginRoutes } from './experts/expertRoutes'
 import { gatewayRoutes } from './gateway/routes'
 import { imageRoutes } from './inspirations/imageRoutes'
+import { createPictureAddresses } from './inspirations/pictureAddresses'
 import { createPockets } from './inspirations/pockets'
 import { scanRoutes } from './inspirations/scanRoutes'
 import { lessonRoutes } from './lessons/lessonRoutes'
@@ -90,6 +95,9 @@ export async function startServices({
   const agents = agentRoutes(context, sandboxes)
   const objects = createObjectStore(context)
   const pockets = createPockets(context)
+  const canvases = createCanvasStore(context)
+  const pictureAddressOf = createPictureAddresses(context, objects)
+  const layOutBoard = createBoardLayout(context, accounts, canvases, pictureAddressOf)
 
   const app = new Hono()
   app.use(async (c, next) => {
@@ -105,7 +113,7 @@ export async function startServices({
       return c.text('unavailable', status.status as ContentfulStatusCode)
     return next()
   })
-  app.route('/', controlRoutes(context))
+  app.route('/', controlRoutes(context, layOutBoard))
   app.route('/', logRoutes(context))
   app.route('/', captcha.routes)
   app.route('/', gatewayRoutes(context, accounts, captcha))
@@ -133,6 +141,8 @@ export async function startServices({
   app.route('/', eventRoutes(context))
   app.route('/', lessonRoutes(context, accounts))
   app.route('/', bindingRoutes(context))
+  app.route('/', canvasRuntimeRoutes(context))
+  app.route('/', canvasRoutes(accounts, canvases))
   app.route('/', modelRoutes(agents.models))
   app.route('/', searchRoutes(context))
   app.route('/', agents.routes)

@@ -1,29 +1,20 @@
-import { existsSync, readFileSync } from 'node:fs'
-import path from 'node:path'
 import { Hono } from 'hono'
 import { createMiddleware } from 'hono/factory'
-import { writeWhole } from '../../src/files/writeWhole'
 import type { ServiceContext } from '../context'
 import { EXPERTS } from '../experts/experts'
 import type { InBoth } from '../experts/sampleExpert'
 import type { ObjectStore } from '../storage/objectStore'
 import { INSPIRATIONS } from './inspirations'
 import type { SampleInspiration } from './inspirations'
+import { createPictureAddresses, pictureOf } from './pictureAddresses'
 import type { COLLECTIONS, Pockets } from './pockets'
 
 const BASE = '/zobrin/scrivell/v1/inspiration'
-/** Beside this file; the built program has them beside itself. */
-const PICTURES = ['pictures', 'inspirations']
-  .map((folder) => path.join(import.meta.dirname, folder))
-  .find(existsSync)!
-
 type Collection = (typeof COLLECTIONS)[string]
 
 /** The words of a picture, in both languages, by which it is found. */
 const wordsOf = ({ title, seen, ideas, series }: SampleInspiration) =>
   [title, seen, ...ideas, series.dimension].flat().join('\n').toLowerCase()
-
-const pictureOf = (id: number) => INSPIRATIONS[(id - 1) % INSPIRATIONS.length]!
 
 /** What the user saved elsewhere; for the pocket's own token alone. */
 export function imageRoutes(context: ServiceContext, pockets: Pockets, objects: ObjectStore) {
@@ -40,13 +31,7 @@ export function imageRoutes(context: ServiceContext, pockets: Pockets, objects: 
     }),
   )
 
-  /** The pictures lie in the storage, as everything that users keep. */
-  function addressOf(id: number): string {
-    const place = { bucket: 'private', key: `inspirations/${id}.jpg` }
-    const file = objects.fileOf(place.bucket, place.key)
-    if (!existsSync(file)) writeWhole(file, readFileSync(path.join(PICTURES, pictureOf(id).file)))
-    return objects.signedUrl(place, faults.take('expiredAddresses') ? 0 : undefined)
-  }
+  const addressOf = createPictureAddresses(context, objects)
 
   const idsOf = ({ language }: Collection) => {
     const { pocketSize = INSPIRATIONS.length } = faults.current
