@@ -53,6 +53,20 @@ export async function bundleInParts(input, output) {
 const bundleForPage = (input, output, name) =>
   bundle(input, output, { platform: 'browser', output: { format: 'iife', name } })
 
+/** A script whose constants the page's other scripts share, which a wrapper would keep from them. */
+async function writeConstants(input, output) {
+  const { build } = await import('rolldown')
+  const { output: parts } = await build({ input: path.join(ROOT, input), write: false })
+  const constants = await import(`data:text/javascript,${encodeURIComponent(parts[0].code)}`)
+  const lines = Object.entries(constants).map(
+    ([name, value]) => `const ${name} = ${JSON.stringify(value, null, 2)}\n`,
+  )
+  mkdirSync(path.dirname(path.join(ROOT, output)), { recursive: true })
+  writeFileSync(path.join(ROOT, output), lines.join(''))
+}
+
+const CONSTANTS = 'utils/learningBridge.ts'
+
 const classicScripts = () =>
   readdirSync(path.join(ROOT, CLASSIC), { recursive: true })
     .map((file) => file.split(path.sep).join('/'))
@@ -134,11 +148,10 @@ const TARGETS = {
   classic: {
     sources: ['src/renderer/classic', 'src/renderer/ui', 'src/shared'],
     run: async () => {
-      for (const file of classicScripts())
-        await bundleForPage(
-          `${CLASSIC}/${file}`,
-          `dist/renderer/shared/${file.replace(/\.ts$/, '.js')}`,
-        )
+      for (const file of classicScripts()) {
+        const build = file === CONSTANTS ? writeConstants : bundleForPage
+        await build(`${CLASSIC}/${file}`, `dist/renderer/shared/${file.replace(/\.ts$/, '.js')}`)
+      }
     },
   },
   page: {

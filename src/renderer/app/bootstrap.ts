@@ -1,5 +1,6 @@
 import { createApp } from 'vue'
 import type { Component } from 'vue'
+import { installLlmChannelConsole } from '../canvasChat/courseBridge/llmChannel'
 import { ensureLegacyLoginFoundationRuntime } from '../classic/loader/loginFoundationRuntime'
 import { loadMarketGuideUrl } from '../conversation/prompts/skillInstallGuide'
 import { releaseOnAccountChange } from './releaseOnAccountChange'
@@ -51,6 +52,7 @@ export async function bootstrap(): Promise<void> {
   installWindowStateAdaptive()
   ignoreHeldEnter()
   showHostWarnings()
+  installLlmChannelConsole()
   const loadingView = import('./App.vue')
   const tasksKnown = attempt('恢复任务列表', restoreTaskLists)
   await attempt('加载 legacy 登录基础运行时', ensureLegacyLoginFoundationRuntime)
