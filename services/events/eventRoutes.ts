@@ -29,6 +29,12 @@ function drawCover(
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}" preserveAspectRatio="xMidYMid slice"><rect width="${width}" height="${height}" fill="${colour}"/>${shapes.join('')}<text x="64" y="${height / 2 + 12}" font-family="system-ui, sans-serif" font-size="36" font-weight="700" fill="#fff">${escape(title)}</text></svg>`
 }
 
+interface Paging {
+  /** From 1. */
+  page?: number
+  page_size?: number
+}
+
 /** What is on, for the user's own account; and what everybody may see of it. */
 export function eventRoutes({ origin }: ServiceContext) {
   const app = new Hono()
@@ -60,6 +66,18 @@ export function eventRoutes({ origin }: ServiceContext) {
       banners: EVENTS.slice(0, BANNERS).map((event) => describe(c, event, 'banner')),
     }),
   )
+
+  app.post('/zobrin/scrivell/v1/event/list_banner', (c) => {
+    const banners = EVENTS.slice(0, BANNERS).map((event) => describe(c, event, 'banner'))
+    return c.json({ code: 0, data: { banners } })
+  })
+
+  app.post('/zobrin/scrivell/v1/event/list', async (c) => {
+    const { page = 1, page_size: size = EVENTS.length } = await c.req.json<Paging>()
+    const items = EVENTS.slice((page - 1) * size, page * size)
+    const data = { total: EVENTS.length, items: items.map((event) => describe(c, event, 'card')) }
+    return c.json({ code: 0, data })
+  })
 
   app.get('/events/pictures/:file', (c) => {
     const index = parseInt(c.req.param('file')) - 1

@@ -47,6 +47,15 @@ declare global {
     /** The page's start loads none of these. */
     CourseLessonSync?: CourseLessonSync
 
+    /** A page with the earlier chat brings these; this program's own has none of them. */
+    LogUtils?: { log: (line: string) => void }
+    MessageQueue?: { consumeNext(sessionId: string): void }
+    ChatMessagesComponent?: {
+      createAiMessageEl(): HTMLElement
+      updateAiMessageText(message: HTMLElement, markdown: string): void
+      finalizeAiMessage(message: HTMLElement): void
+    }
+
     checkForUpdate?: UpdateChecker['checkForUpdate']
     startUpdatePolling?: UpdateChecker['startUpdatePolling']
     stopUpdatePolling?: UpdateChecker['stopUpdatePolling']

@@ -1,0 +1,3 @@
+import { createAgentTaskTracker } from '../../earlierChat/agentTaskTracker'
+
+Object.assign(window, { AgentTaskTracker: createAgentTaskTracker() })

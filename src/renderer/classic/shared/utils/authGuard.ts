@@ -1,0 +1,3 @@
+import { authGuard } from '../../earlierChat/authGuard'
+
+Object.assign(window, { AuthGuard: authGuard })

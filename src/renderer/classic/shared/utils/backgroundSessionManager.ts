@@ -1,0 +1,3 @@
+import { createBackgroundSessionManager } from '../../earlierChat/backgroundSessionManager'
+
+Object.assign(window, { BackgroundSessionManager: createBackgroundSessionManager() })

@@ -1,0 +1,3 @@
+import { createContextCompressor } from '../../earlierChat/contextCompressor'
+
+Object.assign(window, { ContextCompressor: createContextCompressor() })

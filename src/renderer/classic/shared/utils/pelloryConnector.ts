@@ -1,0 +1,3 @@
+import { pelloryConnector } from '../../pellory/pelloryConnector'
+
+Object.assign(window, { PelloryConnector: pelloryConnector })
