@@ -29,6 +29,9 @@ import { imageRoutes } from './inspirations/imageRoutes'
 import { createPictureAddresses } from './inspirations/pictureAddresses'
 import { createPockets } from './inspirations/pockets'
 import { scanRoutes } from './inspirations/scanRoutes'
+import { createGrants } from './knowledge/grants'
+import { mcpRoutes } from './knowledge/mcpRoutes'
+import { oauthRoutes } from './knowledge/oauthRoutes'
 import { lessonRoutes } from './lessons/lessonRoutes'
 import { logRoutes } from './logRoutes'
 import { certificateFile, openCertificate } from './market/certificate'
@@ -94,6 +97,7 @@ export async function startServices({
   const packages = createPackages(() => tlsOrigin)
   const agents = agentRoutes(context, sandboxes)
   const objects = createObjectStore(context)
+  const knowledgeGrants = createGrants(context)
   const pockets = createPockets(context)
   const canvases = createCanvasStore(context)
   const pictureAddressOf = createPictureAddresses(context, objects)
@@ -117,6 +121,8 @@ export async function startServices({
   app.route('/', logRoutes(context))
   app.route('/', captcha.routes)
   app.route('/', gatewayRoutes(context, accounts, captcha))
+  app.route('/', oauthRoutes(knowledgeGrants))
+  app.route('/', mcpRoutes(knowledgeGrants))
   app.route('/', userRoutes(accounts))
   app.route(
     '/',

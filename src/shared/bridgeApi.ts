@@ -15,7 +15,7 @@ type GeneratedApi = {
 /** Methods that send something else than they are given. */
 interface ShapedApi {
   cleanupTaskWorkspace(taskId: string): Promise<unknown>
-  pellorySetEnabled(enabled: boolean): Promise<unknown>
+  pellorySetEnabled(enabled: boolean): ReturnType<HostServices['pellory']['setEnabled']>
 }
 
 type FlatApi = {

@@ -52,6 +52,7 @@ function configure({ home, services }: Machine, changes: object): string {
     apiUrl: `${origin}/zobrin`,
     kelmUrl: origin,
     storageUrl: `${origin}/storage`,
+    pelloryUrl: origin,
     skillMarketGuideUrl: `${origin}/market/guide`,
     yarrin: { ...config.yarrin, endpoint: `${origin}/tracklog` },
   }

@@ -19,6 +19,8 @@ import { setUpLocalTasks } from '../services/localRuntime/localTasks'
 import { logService } from '../services/log/logService'
 import { setLogArchiveConfig } from '../services/logArchive/config'
 import type { ModelNetwork } from '../services/models/modelNetwork'
+import { setPelloryServiceConfig } from '../services/pellory/config'
+import { pelloryService, restorePelloryOnStartup } from '../services/pellory/pelloryService'
 import { promptAttachmentService } from '../services/promptAttachments/promptAttachmentService'
 import { setSandboxRequestConfig } from '../services/backend/requestClient'
 import {
@@ -66,6 +68,8 @@ export function configureServices(isDev: boolean, modelNetwork: ModelNetwork): v
   setAuthServiceConfig({ apiUrl, kelmUrl, crvDesktopClientId, loginSchoolCode })
   setSseServiceConfig({ getMainWindow })
   setUpdaterServiceConfig({ apiUrl, anonymousToken: config.anonymousToken, getMainWindow })
+  setPelloryServiceConfig({ pelloryUrl: config.pelloryUrl ?? '', getMainWindow })
+  restorePelloryOnStartup()
   setSandboxServiceConfig({ getMainWindow })
   setUpLocalTasks({ apiUrl, pluginFolder: programFile('runtime-plugins'), modelNetwork })
   setSandboxAuthConfig({
@@ -95,6 +99,7 @@ export const hostServices = (): BuiltServices & Record<string, HostService> => (
   browser: browserService,
   file: fileService,
   sse: sseService,
+  pellory: pelloryService,
   clipboard: clipboardService,
   'prompt-attachment': promptAttachmentService,
   media: mediaService,

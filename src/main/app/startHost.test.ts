@@ -41,8 +41,8 @@ it('has a handler for every request that the bridge can send', () => {
 })
 
 it('says of what comes later that it does, and never that it succeeded', async () => {
-  const text = 'pellory:connect: not available yet in this version'
-  expect(await fake.invoke('pellory:connect')).toMatchObject({ success: false, error: text })
+  const text = 'expert:ensureWorkspace: not available yet in this version'
+  expect(await fake.invoke('expert:ensureWorkspace')).toMatchObject({ success: false, error: text })
 })
 
 it('answers its own page, and nobody else', async () => {

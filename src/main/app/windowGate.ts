@@ -1,4 +1,5 @@
 import type { ShellWindow } from '../../shell'
+import { bringForward } from '../services/system/bringForward'
 
 export const RUNTIME_READY_WINDOW_TIMEOUT_MS = 300_000
 
@@ -44,10 +45,7 @@ export function createWindowStartupGate(options: {
     markRendererReady: () => markRendererReady(),
     async focusWhenReady() {
       await ready
-      if (window.isDestroyed()) return
-      if (window.isMinimized()) window.restore()
-      if (!window.isVisible()) window.show()
-      window.focus()
+      bringForward(window)
     },
   }
 }

@@ -13,7 +13,6 @@ export interface ComesLater {
 type Later<Members extends string> = Record<Members, ComesLater>
 
 export type ExpertService = Later<'ensureWorkspace' | 'copyCreatedSkills'>
-export type PelloryService = Later<'connect' | 'disconnect' | 'getStatus' | 'setEnabled'>
 
 /** Of the sessions, what belongs to tasks on the user's own machine. */
 export interface LocalSandboxService {

@@ -19,6 +19,8 @@ export interface AppConfig {
   captchaScriptUrl?: string
   /** Object storage; buckets are folders below it. */
   storageUrl?: string
+  /** The knowledge base's server, which signs in and answers agents. */
+  pelloryUrl?: string
   /** Explains the skill market's command-line tool to agents. */
   skillMarketGuideUrl?: string
   yarrin?: { enabled?: boolean; region?: string; topicId?: string; endpoint?: string }

@@ -1,0 +1,47 @@
+import { existsSync, readFileSync, rmSync } from 'node:fs'
+import path from 'node:path'
+import { isRecord } from '../../../files/readKept'
+import { writeWhole } from '../../../files/writeWhole'
+import { getShell } from '../../../shell'
+import { hostLog } from '../log/hostLog'
+
+/** What lets agents into the user's knowledge base. */
+export interface PelloryAuthRecord {
+  /** Each connection registers anew. */
+  clientId: string
+  accessToken: string
+  refreshToken?: string
+  tokenType: string
+  scope?: string
+  /** In ms; only reported. */
+  expiresAt?: number
+  companyFrom?: string
+  /** Missing in a record means true. */
+  enabled?: boolean
+}
+
+const file = () => path.join(getShell().paths.userData, 'pellory-auth.json')
+
+const isAuthRecord = (value: unknown): value is PelloryAuthRecord =>
+  isRecord(value) && typeof value.accessToken === 'string' && value.accessToken !== ''
+
+export function readPelloryAuth(): PelloryAuthRecord | undefined {
+  try {
+    const text = existsSync(file()) ? readFileSync(file(), 'utf8') : ''
+    const record: unknown = text && JSON.parse(text)
+    return isAuthRecord(record) ? record : undefined
+  } catch (error) {
+    hostLog.error('[Pellory] 读取授权缓存失败:', (error as Error).message)
+    return undefined
+  }
+}
+
+export function writePelloryAuth(record: PelloryAuthRecord | undefined): void {
+  try {
+    if (record) writeWhole(file(), JSON.stringify(record))
+    else rmSync(file(), { force: true })
+  } catch (error) {
+    hostLog.error('[Pellory] 写入授权缓存失败:', (error as Error).message)
+    throw error
+  }
+}

@@ -1,0 +1,73 @@
+import type { Outcome, PelloryStatus } from '../../../shared/hostServices'
+import { hostLog } from '../log/hostLog'
+import { readPelloryAuth, writePelloryAuth } from './authRecord'
+import { connect } from './connect'
+import { matchMcpEntry, removePelloryMcpConfig } from './mcpEntry'
+import { revokeToken } from './oauthRequests'
+
+/** Failures reach the page as results. */
+function answering<T extends object>(what: string, run: () => T): Outcome & Partial<T> {
+  try {
+    return { success: true, ...run() }
+  } catch (error) {
+    const { message } = error as Error
+    hostLog.error(`[Pellory] ${what}失败:`, message)
+    return { success: false, error: message } as Outcome & Partial<T>
+  }
+}
+
+async function disconnect(): Promise<Outcome> {
+  const record = readPelloryAuth()
+  const revoked = record && revokeToken(record)
+  const result = answering('断开连接', () => {
+    // The next start finishes what breaks off here.
+    if (record) writePelloryAuth({ ...record, enabled: false })
+    removePelloryMcpConfig()
+    writePelloryAuth(undefined)
+    hostLog.info('[Pellory] 已断开连接')
+    return {}
+  })
+  await revoked
+  return result
+}
+
+export const pelloryService = {
+  connect,
+  disconnect,
+
+  async getStatus(): Promise<PelloryStatus> {
+    const record = readPelloryAuth()
+    if (!record) return { connected: false }
+    const { companyFrom, scope, expiresAt, enabled } = record
+    return { connected: true, companyFrom, scope, expiresAt, enabled: enabled !== false }
+  },
+
+  async setEnabled(request?: { enabled?: boolean }): Promise<Outcome & { enabled?: boolean }> {
+    const enabled = Boolean(request?.enabled)
+    const record = readPelloryAuth()
+    if (!record) return { success: false, error: '尚未完成Pellory授权，无法切换启用状态' }
+    return answering('切换启用状态', () => {
+      const changed = { ...record, enabled }
+      writePelloryAuth(changed)
+      matchMcpEntry(changed)
+      hostLog.info(`[Pellory] 启用状态切换为 ${enabled ? '启用' : '禁用'}`)
+      return { enabled }
+    })
+  },
+}
+
+/** What other programs did to the entry meanwhile, or what broke off, is put right. */
+export function restorePelloryOnStartup(): void {
+  const record = readPelloryAuth()
+  if (!record) return
+  try {
+    matchMcpEntry(record)
+    hostLog.info(
+      record.enabled === false
+        ? '[Pellory] 启动时检测到授权已禁用，跳过 MCP 注入'
+        : '[Pellory] 启动时恢复授权状态（已启用）',
+    )
+  } catch {
+    // The log has the reason; the program starts without it.
+  }
+}
