@@ -50,7 +50,7 @@ const frame = (title: string, content: unknown) =>
       h1 {
         margin: 0 0 12px;
         font-size: 21px;
-      text-wrap: balance;
+        text-wrap: balance;
         line-height: 1.4;
       }
       p {
