@@ -1,6 +1,6 @@
-import { useIntersectionObserver } from '@vueuse/core'
-import { computed, nextTick, ref, watch } from 'vue'
+import { computed, ref, watch } from 'vue'
 import type { Ref } from 'vue'
+import { useListEnd } from '../../ui/useListEnd'
 
 const PAGE_SIZE = 10
 
@@ -8,23 +8,9 @@ const PAGE_SIZE = 10
 export function useExpertPaging<T>(all: () => T[], end: Readonly<Ref<HTMLElement | null>>) {
   const pages = ref(1)
   const shown = computed(() => all().slice(0, pages.value * PAGE_SIZE))
-  const hasMore = () => shown.value.length < all().length
-
-  const { pause, resume } = useIntersectionObserver(end, ([entry]) => {
-    if (!entry?.isIntersecting || !hasMore()) return
-    pages.value++
+  useListEnd(end, shown, () => {
+    if (shown.value.length < all().length) pages.value++
   })
-
-  /** An observer tells only changes: one that begins anew tells whether the end is still in view. */
-  watch(
-    shown,
-    async () => {
-      pause()
-      await nextTick()
-      resume()
-    },
-    { flush: 'post' },
-  )
   watch(all, () => (pages.value = 1))
   return shown
 }
