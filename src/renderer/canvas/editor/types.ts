@@ -10,6 +10,11 @@ export interface Point {
   y: number
 }
 
+export interface CardInUse {
+  id: string
+  use: 'typing' | 'resizing'
+}
+
 /** The state that all parts of one editor share; each part is a composable over it. */
 export interface EditorBoard {
   canvasId: number
@@ -25,6 +30,10 @@ export interface EditorBoard {
   /** Its lines stay; a card that is being dragged or typed into takes the new id afterwards. */
   replaceNodeId(temporaryId: string, id: string): void
   updateNodeData(id: string, data: Partial<BoardNodeData>): void
+  /** Shows a card elsewhere; stores nothing. */
+  moveNode(id: string, position: Point): void
+  /** Set it to have a card's text field open. The card keeps its id meanwhile. */
+  cardInUse: Ref<CardInUse | null>
 
   /** Stage columns don't count. */
   getCardCount(): number
@@ -39,6 +48,7 @@ export interface EditorBoard {
 
   /** The board's own point under a point of the screen. */
   toBoardPoint(screen: Point): Point
+  getZoom(): number
   /** The board's element, by which new cards find the middle of the view. */
   element: ShallowRef<HTMLElement | null>
 

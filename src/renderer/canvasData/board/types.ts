@@ -1,7 +1,8 @@
 import type { NodeMeta, QuestionItem } from '../records'
+import type { Stage } from '../stages/doubleDiamond'
 
-/** What a card shows: its stored fields, over which its `meta` is laid. */
-export interface BoardNodeData extends Omit<NodeMeta, 'question_items'> {
+/** What a card shows: its stored fields, over which its `meta` is laid. Stage columns show a stage. */
+export interface BoardNodeData extends Omit<NodeMeta, 'question_items'>, Partial<Stage> {
   label?: string
   title?: string
   content?: string
@@ -12,6 +13,8 @@ export interface BoardNodeData extends Omit<NodeMeta, 'question_items'> {
   stage?: string
   question_items?: QuestionItem[]
   is_loading?: boolean
+  /** The user's own copy of a picture, until its `image_url` can be shown. */
+  preview_url?: string
   meta?: NodeMeta
 }
 
