@@ -1,0 +1,54 @@
+import { batchCreateEdges, batchCreateNodes } from '../canvasRequests'
+import type { NewCanvasEdge, NewCanvasNode } from '../records'
+import type { PlanLayout } from './layoutCanvasPlan'
+import type { LayoutElement } from './layoutModule'
+
+function toCreateNodeParams({ kind, title, body = '', url = '', ...box }: LayoutElement) {
+  const place = { position_x: box.x, position_y: box.y, width: box.width, height: box.height }
+  const node: NewCanvasNode =
+    kind === 'image'
+      ? { node_type: 'image', title, image_url: url, ...place }
+      : {
+          node_type: 'user_note',
+          title,
+          content: [title, body].filter(Boolean).join('\n'),
+          ...place,
+        }
+  return node
+}
+
+/** On the sides that face each other. */
+export function pickEdgeHandles(source: LayoutElement, target: LayoutElement) {
+  const dx = target.x + target.width / 2 - (source.x + source.width / 2)
+  const dy = target.y + target.height / 2 - (source.y + source.height / 2)
+  const [source_handle, target_handle] =
+    Math.abs(dx) >= Math.abs(dy)
+      ? dx >= 0
+        ? ['right', 'left']
+        : ['left', 'right']
+      : dy >= 0
+        ? ['bottom', 'top']
+        : ['top', 'bottom']
+  return { source_handle: source_handle!, target_handle: target_handle! }
+}
+
+/** Creates all cards in one request and all lines in another. Rejects when one of them fails. */
+export async function renderPlanToCanvas(
+  canvasId: number,
+  { elements, edges }: PlanLayout,
+): Promise<{ nodeCount: number; edgeCount: number }> {
+  if (elements.length === 0) return { nodeCount: 0, edgeCount: 0 }
+  const { nodes = [] } = await batchCreateNodes(canvasId, elements.map(toCreateNodeParams))
+  const nodeIds = new Map<LayoutElement, number>()
+  for (const [index, element] of elements.entries()) {
+    const id = Number(nodes[index]?.id)
+    if (Number.isInteger(id) && id > 0) nodeIds.set(element, id)
+  }
+  const lines = edges.flatMap(({ from, to }): NewCanvasEdge[] => {
+    const [source_node_id, target_node_id] = [nodeIds.get(from), nodeIds.get(to)]
+    if (!source_node_id || !target_node_id) return []
+    return [{ source_node_id, target_node_id, edge_type: 'auto', ...pickEdgeHandles(from, to) }]
+  })
+  if (lines.length > 0) await batchCreateEdges(canvasId, lines)
+  return { nodeCount: nodeIds.size, edgeCount: lines.length }
+}

@@ -1,0 +1,55 @@
+import { decoded } from '../../../../shared/decoded'
+import type { CanvasPlan } from '../../../canvasData/plan/canvasPlan'
+import { isWorkspaceImagePath } from '../../../markdown/images/imageAddress'
+import { toStoredForm } from './storedForm'
+
+/** Whether an address names a file that only the conversation's agent sees. */
+export function needsVamboUpload(address: string): boolean {
+  const url = address.trim()
+  return /^(?:file:\/\/|[a-z]:[\\/]|\/(?!\/))/i.test(url) || isWorkspaceImagePath(url)
+}
+
+/** Other paths stay as the agent wrote them. */
+export function toFilePath(address: string): string {
+  if (!/^file:\/\//i.test(address)) return address
+  return decoded(address.slice('file://'.length).replace(/^\/(?=[a-z]:[\\/])/i, ''))
+}
+
+/** Answers the signed address. Rejects when the file can't be read or stored. */
+export async function uploadSandboxImageToVambo(
+  address: string,
+  sessionKey: string,
+): Promise<string> {
+  const path = toFilePath(address)
+  const { base64 } = await window.api.sandbox.readFileBinary(path, sessionKey)
+  if (!base64) throw new Error('沙箱图片读取为空')
+  const stored = await toStoredForm(base64, path)
+  const random = Math.random().toString(36).slice(2, 8)
+  const { success, url, error } = await window.api.uploadAttachmentToVambo({
+    name: `canvas-ai-${Date.now()}-${random}.${stored.extension}`,
+    base64: stored.base64,
+    authToken: await window.api.getAuthToken(),
+  })
+  if (!success || !url) throw new Error(error || 'VAMBO 上传失败')
+  return url
+}
+
+/** Puts pictures of the agent's workspace where a board can show them. One that fails keeps its path. */
+export async function resolveSandboxImageUrls(
+  plan: CanvasPlan,
+  sessionKey: string,
+  upload = uploadSandboxImageToVambo,
+): Promise<void> {
+  const images = plan.modules.flatMap((module) => module.images)
+  const paths = new Set(images.map(({ url }) => url).filter(needsVamboUpload))
+  const stored = new Map<string, string>()
+  async function store(path: string): Promise<void> {
+    try {
+      stored.set(path, await upload(path, sessionKey))
+    } catch (error) {
+      console.warn('[canvas] 图片上传失败', path, (error as Error).message)
+    }
+  }
+  await Promise.all([...paths].map(store))
+  for (const image of images) image.url = stored.get(image.url) ?? image.url
+}
