@@ -1,6 +1,6 @@
 import path from 'node:path'
 import { APP_NAME } from '../../shared/constants'
-import type { BuiltServices } from '../../shared/hostServices'
+import type { HostServices } from '../../shared/hostServices'
 import { getShell } from '../../shell'
 import { setAuthServiceConfig } from '../services/auth/authConfig'
 import { authService } from '../services/auth/authService'
@@ -12,6 +12,7 @@ import { configService } from '../services/config/configService'
 import { customModelsService } from '../services/config/customModelsService'
 import { getDeviceId } from '../services/config/deviceId'
 import { devService, setDevServiceConfig } from '../services/config/devService'
+import { expertService } from '../services/experts/expertService'
 import { feedbackService } from '../services/feedback/feedbackService'
 import { httpService } from '../services/http/httpService'
 import type { HostService } from '../services/ipc/registry'
@@ -86,10 +87,11 @@ export function configureServices(isDev: boolean, modelNetwork: ModelNetwork): v
   setSandboxRequestConfig({ apiUrl, getToken: getCurrentToken })
 }
 
-/** What is built of the services that the page knows; requests of the others say that they come later. */
-export const hostServices = (): BuiltServices & Record<string, HostService> => ({
+/** Every service that the page knows. */
+export const hostServices = (): HostServices & Record<string, HostService> => ({
   log: logService,
   skill: skillService,
+  expert: expertService,
   config: configService,
   customModels: customModelsService,
   dev: devService,

@@ -40,11 +40,6 @@ it('has a handler for every request that the bridge can send', () => {
   expect(sent.filter((channel) => !channels.has(channel))).toEqual([])
 })
 
-it('says of what comes later that it does, and never that it succeeded', async () => {
-  const text = 'expert:ensureWorkspace: not available yet in this version'
-  expect(await fake.invoke('expert:ensureWorkspace')).toMatchObject({ success: false, error: text })
-})
-
 it('answers its own page, and nobody else', async () => {
   const page = { url: 'file:///app/out/renderer/index.html' }
   expect(await fake.invoke('config:get', [])).toMatchObject({ captchaAppId: 'local-captcha' })

@@ -9,7 +9,6 @@ import { loadMcpConfigs } from '../services/config/mcpServers'
 import { prepareHome } from '../services/home/prepareHome'
 import { configureOutboundGuard } from '../services/http/outboundGuard'
 import { registerDisposers } from '../services/ipc/disposers'
-import { registerPendingRequests } from '../services/ipc/pendingRequests'
 import { registerServices } from '../services/ipc/registry'
 import { hostLog } from '../services/log/hostLog'
 import { setUpHostLog } from '../services/log/setUpHostLog'
@@ -105,7 +104,6 @@ export function startHost({ modelNetwork = publicModelNetwork } = {}): void {
   configureServices(isDev, modelNetwork)
   registerDisposers(disposeSandboxService)
   registerServices(hostServices())
-  registerPendingRequests()
   startReporting()
   installShutdown()
 }

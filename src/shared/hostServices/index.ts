@@ -1,7 +1,7 @@
 import type { WindowExpandedState } from '../windowState'
 import type { AuthService } from './account'
 import type { ChatCacheService } from './chatCache'
-import type { ExpertService, LocalSandboxService } from './later'
+import type { ExpertService, LocalSandboxService } from './experts'
 import type { ModelServices } from './modelServices'
 import type { HttpService, SseService, UpdaterService } from './network'
 import type { PelloryService } from './pellory'
@@ -27,7 +27,6 @@ export type * from './account'
 export type * from './chatCache'
 export type * from './checkpoints'
 export type * from './experts'
-export type * from './later'
 export type * from './modelServices'
 export type * from './network'
 export type * from './oneShot'
@@ -94,14 +93,3 @@ export type RequestChannel = keyof DirectRequests | Union<ServiceRequests>
 export type HostRequest<Channel extends RequestChannel> = Channel extends keyof DirectRequests
   ? DirectRequests[Channel]
   : Extract<ServiceRequests, Record<Channel, unknown>>[Channel]
-
-type BuiltMembers<Service> = {
-  [M in keyof Service as 'comesLater' extends keyof Service[M] ? never : M]: Service[M]
-}
-
-/** What the host must have: every member but those that come later. */
-export type BuiltServices = {
-  [
-    N in keyof HostServices as keyof BuiltMembers<HostServices[N]> extends never ? never : N
-  ]: BuiltMembers<HostServices[N]>
-}

@@ -16,14 +16,10 @@ const ENVELOPED_CHANNELS = new Set(
     .flatMap(([namespace, methods]) => methods.map((method) => `${namespace}:${method}`)),
 )
 
-const handled = new Set<string>()
-export const isHandled = (channel: string) => handled.has(channel)
-
 /** Every channel of the host goes through here, so that every one checks its sender. */
 export function handleChecked(channel: string, run: (...args: any[]) => unknown): void {
   const handler: RequestHandler = ({ frame }, ...args) =>
     validateSender(frame) ? run(...args) : null
-  handled.add(channel)
   getShell().channels.handle(channel, handler)
 }
 

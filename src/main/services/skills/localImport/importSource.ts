@@ -9,15 +9,15 @@ import type {
 } from '../../../../shared/hostServices'
 import { isValidSkillSlugName } from '../../../../shared/skills'
 import { hostLog } from '../../log/hostLog'
-import { extractZipSafely } from '../install/extractZip'
-import { landSkill, MissingSkillMdError } from '../install/landSkill'
+import { MissingSkillMdError } from '../install/landSkill'
 import { inSkillQueue } from '../skillQueue'
-import { copySkillFolder } from '../store/copySkillFolder'
 import { skillFolder } from '../store/paths'
-import { inspectLocalSkill, writeSkillMeta } from '../store/skillMeta'
+import { inspectLocalSkill } from '../store/skillMeta'
 import { readSkillBasicInfoFromMd } from '../store/skillMd'
 import { clearSkillRemoved } from '../store/tombstones'
 import { findSkillMdText, isZipName } from './findSkillMd'
+import { landLocalSource } from './landLocalSource'
+import type { LocalSource } from './landLocalSource'
 import { identifySource } from './sourceIdentity'
 import type { SourceIdentity } from './sourceIdentity'
 
@@ -26,26 +26,6 @@ const fail = (error_code: ImportFailure, error?: string): SkillImportResult => (
   error_code,
   ...(error && { error }),
 })
-
-interface LocalSource {
-  path: string
-  isFolder: boolean
-}
-
-/** Puts the user's files into the store; the skill counts as the user's own. */
-const land = (source: LocalSource, slug: string, origin: string, name?: string): Promise<void> =>
-  landSkill(
-    slug,
-    (folder) =>
-      source.isFolder
-        ? copySkillFolder(source.path, folder)
-        : extractZipSafely(source.path, folder),
-    async (folder) => {
-      const own = await readSkillBasicInfoFromMd(folder)
-      const fields = { slug, name: name || own.name, version: own.version, source: origin }
-      if (!writeSkillMeta(folder, fields)) throw new Error('写入技能元数据失败')
-    },
-  )
 
 /** The source, or why it can't be one. */
 async function inspectSource(given: unknown): Promise<LocalSource | SkillImportResult> {
@@ -77,7 +57,7 @@ async function importAs(
     return { ...fail('already_exists'), skill_slug: slug, skill_name: installed || slug }
   }
   try {
-    await land(source, slug, 'import', nameCn)
+    await landLocalSource(source, slug, 'import', nameCn)
   } catch (error) {
     const { message } = error as Error
     hostLog.error(`[Skill] installFromZipPath 失败 ${slug}: ${message}`)
@@ -117,7 +97,7 @@ export async function saveCreated(request: {
   if (!isValidSkillSlugName(slug)) return { success: false, error: `无效的 skill_slug: ${slug}` }
   try {
     await inSkillQueue(slug, () =>
-      land({ path: source, isFolder: !isZipName(source) }, slug, 'user'),
+      landLocalSource({ path: source, isFolder: !isZipName(source) }, slug, 'user'),
     )
     hostLog.info(`[Skill] 创建技能已保存: ${slug} → ${skillFolder(slug)}`)
     return { success: true }
