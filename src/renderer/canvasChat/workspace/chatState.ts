@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { TaskType } from '../../../shared/taskType'
+import { ensureSignedUrl } from '../../canvasData/assets/signedUrls'
 import type { CanvasMaterial, CardSource } from '../../canvasData/chat/types'
 import { useMessageStore } from '../../conversation/store/useMessageStore'
 import { uiModelId } from '../../conversation/workspace/uiModelId'
@@ -24,6 +25,7 @@ export function createChatState({ canvasId, canvasTitle }: CanvasChatOptions): C
   const store = useMessageStore({
     getSessionKey: () => sessionKey,
     getTaskType: () => sessionTaskType.value,
+    ensureSignedUrl,
     getErrorReportContext: () => ({
       scene: 'canvas',
       canvas_id: String(canvasId),

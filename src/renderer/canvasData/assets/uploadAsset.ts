@@ -1,4 +1,5 @@
 import { blobToDataUrl } from '../../backend/dataUrls'
+import { t } from '../../i18n'
 
 export interface UploadedAsset {
   success: boolean
@@ -24,6 +25,20 @@ const extensionOf = (name = '') => name.split('.').at(-1) || 'png'
 
 export const canvasUploadName = (canvasId: number, name?: string) =>
   `canvas-${canvasId}-${Date.now()}.${extensionOf(name)}`
+
+/** Puts a picture into the storage under a name that tells where it comes from; answers its signed address. */
+export async function uploadCanvasFile(file: Blob, name: string): Promise<string> {
+  const authToken = await window.api.getAuthToken()
+  if (!authToken) throw new Error(t('canvas.errors.notLoggedIn'))
+  const base64 = await blobToBase64(file)
+  const { success, url, error } = await window.api.uploadAttachmentToVambo({
+    name,
+    base64,
+    authToken,
+  })
+  if (!success || !url) throw new Error(error || t('canvas.errors.vamboUploadFailed'))
+  return url
+}
 
 /** Puts a file of a canvas into the storage. Never rejects. */
 export async function uploadDirectToVambo(file: Blob & { name?: string }): Promise<UploadedAsset> {

@@ -1,5 +1,6 @@
 import { computed, ref, toValue } from 'vue'
 import type { MaybeRefOrGetter } from 'vue'
+import { ensureSignedUrl } from '../../canvasData/assets/signedUrls'
 import { resolveTaskType } from '../../tasks/taskTypes'
 import { useTaskStore } from '../../tasks/useTaskStore'
 import { useMessageStore } from '../store/useMessageStore'
@@ -40,6 +41,7 @@ function createContext({
   const store = useMessageStore({
     getSessionKey: taskId,
     getTaskType: taskType,
+    ensureSignedUrl,
     getErrorReportContext: () => ({ scene: 'chat', session_id: taskId() }),
   })
   return {
