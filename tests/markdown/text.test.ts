@@ -85,7 +85,7 @@ test('a growing text keeps what is finished, and its code window follows the new
       return code.getBoundingClientRect().bottom <= window.getBoundingClientRect().bottom + 1
     })
   await growTo(30)
-  const first = await see('.markdown > p')
+  const first = await see('.markdown-section > p')
   await expect.poll(seesLastLine).toBe(true)
   await growTo(60)
   await expect.poll(seesLastLine).toBe(true)
