@@ -34,3 +34,9 @@ export function stripCardTail(content: string): string {
     .join('\n')
     .trim()
 }
+
+export const takeFirstParagraph = (text: string): string =>
+  text
+    .trim()
+    .split(/\n\s*\n/)[0]!
+    .trim()
