@@ -1,6 +1,7 @@
 import { watch } from 'vue'
 import { userIdOf } from './compat/authEntry'
 import { pinia } from './pinia'
+import { stopOutboxes } from '../canvasData/persist/outboxes'
 import { useUserStore } from '../auth/useUserStore'
 import { releaseAll } from '../conversation/sessions/workspaces'
 
@@ -11,7 +12,10 @@ export function releaseOnAccountChange(): void {
   const follow = (userId: string) => {
     // Whoever's sign-in has only expired comes back to them.
     if (!userId) return
-    if (owner && owner !== userId) releaseAll()
+    if (owner && owner !== userId) {
+      releaseAll()
+      stopOutboxes()
+    }
     owner = userId
   }
   const userId = () => String(userIdOf(user.userInfo ?? undefined) ?? '')

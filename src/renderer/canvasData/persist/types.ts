@@ -41,13 +41,13 @@ export interface CanvasPersist {
     node: NewCanvasNode,
     picture?: NewPicture,
   ): Promise<StoredNode>
-  persistDeleteNode(id: string): Promise<void>
-  persistBatchDeleteNodes(ids: string[]): Promise<void>
-  persistCreateEdge(temporaryId: string, edge: BoardEdge): Promise<string>
-  persistDeleteEdge(id: string): Promise<void>
-  persistScaffold(scaffoldType: string, layout?: string): Promise<void>
+  persistDeleteNode(id: string): Promise<unknown>
+  persistBatchDeleteNodes(ids: string[]): Promise<unknown>
+  persistCreateEdge(temporaryId: string, edge: BoardEdge): Promise<StoredNode>
+  persistDeleteEdge(id: string): Promise<unknown>
+  persistScaffold(scaffoldType: string, layout?: string): Promise<unknown>
   /** A card's own edits: caption, text, size. The newest value of each field wins. */
-  persistNodeUpdates(id: string, updates: NodeUpdates): Promise<void>
+  persistNodeUpdates(id: string, updates: NodeUpdates): Promise<unknown>
 
   markNodePositionDirty(id: string, x: number, y: number): void
   markNodeStageDirty(id: string, stage: string): void
@@ -67,6 +67,8 @@ export interface CanvasPersist {
   isOffline: Readonly<Ref<boolean>>
   /** Called once for each change that could not go out yet, with the failure's text. */
   onDelayed(report: (change: DelayedChange, message: string) => void): void
+  /** Called for each card and line once it has its stored id, also for those of an earlier visit. */
+  onStored(report: (temporaryId: string, stored: StoredNode) => void): void
 
   captureThumbnail(board: HTMLElement): Promise<void>
   /** Lets go of timers and listeners; what is on its way goes on. */

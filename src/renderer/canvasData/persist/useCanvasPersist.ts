@@ -1,150 +1,114 @@
-import { ref } from 'vue'
 import { uploadCanvasFile } from '../assets/uploadAsset'
-import {
-  batchDeleteNodes,
-  createEdge,
-  createNode,
-  deleteEdge,
-  deleteNode,
-  getCanvasDetail,
-  updateCanvas,
-  updateNode,
-} from '../canvasRequests'
-import type { NodeUpsert, WireId } from '../records'
+import { getCanvasDetail } from '../canvasRequests'
+import { captureCover } from '../cover/captureCover'
+import type { CanvasDetail } from '../records'
+import { layOver } from './layOver'
 import { loadCanvas } from './loadCanvas'
+import type { CanvasRow, EdgeRow, NodeRow, Row } from './outbox/rows'
+import { outboxOf } from './outboxes'
 import type { CanvasPersist } from './types'
 
-const DEBOUNCE_MS = 800
+const WAIT_STEP_MS = 50
+const MAX_WAIT_MS = 30_000
 
-/** Keeps one open canvas stored. */
+const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
+
+/** An editor's way to its stored canvas. */
 export function useCanvasPersist(canvasId: number): CanvasPersist {
-  const ids = new Map<string, Promise<WireId>>()
-  const idOf = async (id: string) => Number(await (ids.get(id) ?? id))
-  const under = <T extends WireId>(temporaryId: string, id: Promise<T>) => {
-    ids.set(temporaryId, id)
-    id.catch(() => {})
-    return id
+  const outbox = outboxOf(canvasId)
+  const { settled } = outbox
+  const unlisten: (() => void)[] = []
+  const nodeKey = (id: string) => outbox.ids.keyOf('n', id)
+  const edgeKey = (id: string) => outbox.ids.keyOf('e', id)
+
+  function change<T extends Row>(key: string, mutate: (row: T) => void) {
+    outbox.change(key, mutate)
+    return settled(key)
+  }
+  const deleteNode = (id: string) => change(nodeKey(id), (row: NodeRow) => (row.isDeleted = true))
+  const listen = (listener: Parameters<typeof outbox.listen>[0]) =>
+    void unlisten.push(outbox.listen(listener))
+
+  async function waitForInstant(): Promise<void> {
+    const end = Date.now() + MAX_WAIT_MS
+    while (!outbox.isQuiet() && Date.now() < end) await wait(WAIT_STEP_MS)
   }
 
-  let inFlight = 0
-  async function track<T>(request: Promise<T>): Promise<T> {
-    inFlight++
-    try {
-      return await request
-    } finally {
-      inFlight--
-    }
-  }
-
-  const moved = new Map<string, Omit<NodeUpsert, 'id'>>()
-  let fields: { has_title?: true; title?: string; has_thumbnail?: true; thumbnail_url?: string } =
-    {}
-  let timer = 0
-  const cancelDebounce = () => {
-    clearTimeout(timer)
-    timer = 0
-  }
-  const isDirty = () => moved.size > 0 || Object.keys(fields).length > 0
-  const later = () => {
-    cancelDebounce()
-    timer = window.setTimeout(() => void flushDirty(), DEBOUNCE_MS)
-  }
-  async function flushDirty(): Promise<void> {
-    cancelDebounce()
-    if (!isDirty()) return
-    const [changes, changed] = [[...moved], fields]
-    moved.clear()
-    fields = {}
-    const send = async () => {
-      const nodes_upsert = await Promise.all(
-        changes.map(async ([id, change]) => ({ id: await idOf(id), ...change })),
-      )
-      await updateCanvas({ canvas_id: canvasId, ...changed, nodes_upsert })
-    }
-    await track(send()).catch((error: Error) =>
-      console.warn('[useCanvasPersist] flushDirty failed:', error.message),
-    )
-  }
-  const mark = (id: string, change: Omit<NodeUpsert, 'id'>) => {
-    moved.set(id, { ...moved.get(id), ...change })
-    later()
+  function markThumbnailDirty(value: string): void {
+    outbox.change('canvas', (row: CanvasRow) => (row.cover = { value }))
+    outbox.scheduleFlush()
   }
 
   return {
-    loadCanvas: () => loadCanvas(canvasId, () => getCanvasDetail(canvasId)),
-    async persistCreateNode(temporaryId, node, picture) {
-      let image_url = node.image_url
-      const create = async () => {
-        if (picture) image_url = await uploadCanvasFile(picture.file, picture.uploadName)
-        const meta = picture ? { ...node.meta, image_url } : node.meta
-        const reply = await createNode(canvasId, {
-          ...node,
-          ...(image_url && { image_url }),
-          ...(meta && { meta }),
-        })
-        return String(reply.node.id)
+    /** Nothing leaves meanwhile, or it would be missing both among what is stored and what waits. */
+    async loadCanvas() {
+      outbox.pause()
+      await outbox.ready
+      await waitForInstant()
+      try {
+        let detail: CanvasDetail
+        const read = async () => (detail = await getCanvasDetail(canvasId))
+        const loaded = await loadCanvas(canvasId, read)
+        return layOver(outbox, detail!, loaded)
+      } finally {
+        outbox.resume()
       }
-      return { id: await under(temporaryId, track(create())), image_url }
     },
-    async persistDeleteNode(id) {
-      await track(deleteNode(canvasId, await idOf(id)))
+
+    persistCreateNode(temporaryId, node, picture) {
+      const create = { node, ...(picture && { picture }) }
+      return change(nodeKey(temporaryId), (row: NodeRow) => (row.create = create))
     },
-    async persistBatchDeleteNodes(all) {
-      await track(batchDeleteNodes(canvasId, await Promise.all(all.map(idOf))))
+    persistDeleteNode: deleteNode,
+    persistBatchDeleteNodes: (ids) => Promise.all(ids.map(deleteNode)),
+    persistNodeUpdates: (id, updates) =>
+      change(nodeKey(id), (row: NodeRow) => (row.updates = { ...row.updates, ...updates })),
+
+    persistCreateEdge(temporaryId, { source, target, sourceHandle, targetHandle }) {
+      const idOf = (end: string) => outbox.ids.idOf(nodeKey(end)) ?? end
+      const edge = { source: idOf(source), target: idOf(target), sourceHandle, targetHandle }
+      return change(edgeKey(temporaryId), (row: EdgeRow) => (row.create = { edge }))
     },
-    persistCreateEdge(temporaryId, edge) {
-      const create = async () => {
-        const reply = await createEdge(canvasId, {
-          source_node_id: await idOf(edge.source),
-          target_node_id: await idOf(edge.target),
-          edge_type: 'manual',
-          source_handle: edge.sourceHandle,
-          target_handle: edge.targetHandle,
-        })
-        return String(reply.edge.id)
+    persistDeleteEdge: (id) => change(edgeKey(id), (row: EdgeRow) => (row.isDeleted = true)),
+
+    persistScaffold: (type, layout) =>
+      change('canvas', (row: CanvasRow) => (row.scaffold = { type, layout })),
+
+    markNodePositionDirty(id, x, y) {
+      outbox.change(nodeKey(id), (row: NodeRow) => (row.position = { x, y }))
+      outbox.scheduleFlush()
+    },
+    markNodeStageDirty(id, value) {
+      outbox.change(nodeKey(id), (row: NodeRow) => (row.stage = { value }))
+      outbox.scheduleFlush()
+    },
+    markTitleDirty(value) {
+      outbox.change('canvas', (row: CanvasRow) => (row.title = { value }))
+      outbox.scheduleFlush()
+    },
+    markThumbnailDirty,
+
+    flushDirty: outbox.flushDirty,
+    flushUntilClean: outbox.flushDirty,
+    beaconFlush: () => void outbox.flushDirty(),
+    cancelDebounce: outbox.cancelDebounce,
+    hasPendingChanges: outbox.hasPending,
+    waitForInstant,
+
+    /** A cover that can't be had costs nothing else. */
+    async captureThumbnail(board) {
+      try {
+        const picture = await captureCover(board)
+        const name = `canvas-thumb-${canvasId}-${Date.now()}.png`
+        if (picture) markThumbnailDirty(await uploadCanvasFile(picture, name))
+      } catch (error) {
+        console.warn('[useCanvasPersist] captureThumbnail failed:', error)
       }
-      return under(temporaryId, track(create()))
     },
-    async persistDeleteEdge(id) {
-      await track(deleteEdge(canvasId, await idOf(id)))
-    },
-    async persistScaffold(scaffold_type, layout) {
-      await track(
-        updateCanvas({
-          canvas_id: canvasId,
-          has_scaffold_type: true,
-          scaffold_type,
-          ...(layout !== undefined && { has_scaffold_layout: true, scaffold_layout: layout }),
-        }),
-      )
-    },
-    async persistNodeUpdates(id, updates) {
-      await updateNode(canvasId, await idOf(id), updates)
-    },
-    markNodePositionDirty: (id, x, y) =>
-      mark(id, { has_position_x: true, position_x: x, has_position_y: true, position_y: y }),
-    markNodeStageDirty: (id, stage) => mark(id, { has_stage: true, stage }),
-    markTitleDirty(title) {
-      fields = { ...fields, has_title: true, title }
-      later()
-    },
-    markThumbnailDirty(thumbnail_url) {
-      fields = { ...fields, has_thumbnail: true, thumbnail_url }
-      later()
-    },
-    flushDirty,
-    flushUntilClean: flushDirty,
-    cancelDebounce,
-    beaconFlush: () => void flushDirty(),
-    hasPendingChanges: () => isDirty() || inFlight > 0,
-    async waitForInstant() {
-      const end = Date.now() + 30_000
-      while (inFlight > 0 && Date.now() < end)
-        await new Promise((resolve) => setTimeout(resolve, 50))
-    },
-    isOffline: ref(false),
-    onDelayed: () => {},
-    captureThumbnail: async () => {},
-    dispose: cancelDebounce,
+
+    isOffline: outbox.isOffline,
+    onDelayed: (onDelayed) => listen({ onDelayed }),
+    onStored: (onStored) => listen({ onStored }),
+    dispose: () => unlisten.forEach((stop) => stop()),
   }
 }
