@@ -23,6 +23,7 @@ import type { ServiceContext } from './context'
 import { controlRoutes } from './controlRoutes'
 import { createFaults } from './faults'
 import { eventRoutes } from './events/eventRoutes'
+import { chatConfigRoutes } from './experts/chatConfigRoutes'
 import { expertRoutes, pluginRoutes } from './experts/expertRoutes'
 import { gatewayRoutes } from './gateway/routes'
 import { imageRoutes } from './inspirations/imageRoutes'
@@ -144,6 +145,7 @@ export async function startServices({
   app.route('/', runtimeRoutes(context, sandboxes, sandboxSkills, sandboxPlugins))
   app.route('/', marketRoutes(context, packages))
   app.route('/', pluginRoutes(context, packages))
+  app.route('/', chatConfigRoutes(context, accounts, packages))
   app.route('/', eventRoutes(context))
   app.route('/', lessonRoutes(context, accounts))
   app.route('/', bindingRoutes(context))

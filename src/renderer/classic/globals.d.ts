@@ -1,6 +1,12 @@
 import type { CourseLessonSync } from './courses/createCourseLessonSync'
 import type { PageEventBus } from './events/eventBus'
 import type { PAGE_EVENTS } from './events/pageEvents'
+import type { ExpertApi } from './experts/expertApi'
+import type { ExpertConfigCache } from './experts/expertConfigCache'
+import type { ExpertSkillSync } from './experts/expertSkillSync'
+import type { RawExpert } from './experts/localExperts'
+import type { SkillItem } from './experts/skillItem'
+import type { showSkillPrepareDialog } from './experts/skillPrepareDialog'
 import type { showConfirmDialog } from './feedback/confirmDialog'
 import type { updateDebugSessionTag } from './feedback/debugSessionTag'
 import type { showToast, showToastLoading } from './feedback/toast'
@@ -43,6 +49,16 @@ declare global {
       Partial<typeof authUtils>
     UserStorage?: UserStorage
     TaskStore?: TaskStore
+
+    ExpertApi?: ExpertApi
+    ExpertConfigCache?: ExpertConfigCache
+    ExpertSkillSync?: ExpertSkillSync
+    showSkillPrepareDialog?: typeof showSkillPrepareDialog
+    /** Whoever ships experts of its own sets these two. */
+    LocalExpertData?: RawExpert[]
+    SkillsApi?: {
+      getSkillDetail(slug: string, source: string, all: boolean): Promise<{ skill?: SkillItem }>
+    }
 
     /** The page's start loads none of these. */
     CourseLessonSync?: CourseLessonSync

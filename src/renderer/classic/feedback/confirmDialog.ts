@@ -1,7 +1,7 @@
 import { showHidden } from '../../../shared/hiddenCharacters'
-import { isTopModal, openModalLayer } from '../../ui/dialog/modalLayer'
 import type { ConfirmDialogOptions } from '../../ui/feedback'
 import { escapeHtml } from '../text/html'
+import { openPlainDialog } from './plainDialog'
 
 const LEAVE_MS = 160
 
@@ -26,51 +26,23 @@ function render(options: ConfirmDialogOptions): string {
 }
 
 export function showConfirmDialog(options: ConfirmDialogOptions): Promise<boolean> {
-  const layer = document.createElement('div')
-  layer.className = 'ui-dialog-layer'
-  layer.innerHTML = render(options)
   const button = (action: string) =>
     layer.querySelector<HTMLButtonElement>(`[data-action="${action}"]`)!
-  const cancel = button('cancel')
 
-  return new Promise((resolve) => {
-    let isSettled = false
-    function settle(answer: boolean): void {
-      if (isSettled) return
-      isSettled = true
-      document.removeEventListener('keydown', onKey, true)
-      layer.classList.add('is-leaving')
-      close()
-      setTimeout(() => {
-        layer.remove()
-        resolve(answer)
-      }, LEAVE_MS)
-    }
+  function answerToKey(event: KeyboardEvent): boolean | undefined {
+    if (event.isComposing) return undefined
+    if (event.key === 'Escape') return false
+    if (event.key !== 'Enter') return undefined
+    if (document.activeElement === button('cancel')) return false
+    return options.defaultFocus === 'cancel' ? undefined : true
+  }
 
-    /** What a key means; undefined leaves it to the focused button. */
-    function answerTo(event: KeyboardEvent): boolean | undefined {
-      if (event.isComposing) return undefined
-      if (event.key === 'Escape') return false
-      if (event.key !== 'Enter') return undefined
-      if (document.activeElement === cancel) return false
-      return options.defaultFocus === 'cancel' ? undefined : true
-    }
-
-    function onKey(event: KeyboardEvent): void {
-      const answer = isTopModal(layer) ? answerTo(event) : undefined
-      if (answer === undefined) return
-      event.preventDefault()
-      event.stopImmediatePropagation()
-      settle(answer)
-    }
-
-    layer.addEventListener('click', ({ target }) => {
-      const action = (target as Element).closest<HTMLElement>('[data-action]')?.dataset.action
-      if (action || target === layer) settle(action === 'confirm')
-    })
-    document.addEventListener('keydown', onKey, true)
-    document.body.append(layer)
-    const close = openModalLayer(layer)
-    button(options.defaultFocus ?? 'confirm').focus()
+  const { layer, answer } = openPlainDialog({
+    html: render(options),
+    leaveMs: LEAVE_MS,
+    answerToAction: (action) => action === 'confirm',
+    answerToKey,
   })
+  button(options.defaultFocus ?? 'confirm').focus()
+  return answer
 }

@@ -1,18 +1,3 @@
-import { notAvailableYet } from '../../experts/notAvailableYet'
+import { expertApi } from '../../experts/expertApi'
 
-Object.assign(window, {
-  ExpertApi: notAvailableYet(
-    'ExpertApi',
-    'getExpertListV2',
-    'getCategoryList',
-    'resolveOtherCategoryId',
-    'getExpertFieldList',
-    'getExpertDistillSkills',
-    'getExpertChatConfig',
-    'getAvailableSkills',
-    'getExpertSkills',
-    'bindSkill',
-    'unbindSkill',
-    'uploadSkill',
-  ),
-})
+Object.assign(window, { ExpertApi: expertApi })

@@ -1,12 +1,3 @@
-import { notAvailableYet } from '../../experts/notAvailableYet'
+import { createExpertConfigCache } from '../../experts/expertConfigCache'
 
-Object.assign(window, {
-  ExpertConfigCache: notAvailableYet(
-    'ExpertConfigCache',
-    'get',
-    'set',
-    'invalidate',
-    'clearAll',
-    'fetchAndCache',
-  ),
-})
+Object.assign(window, { ExpertConfigCache: createExpertConfigCache() })

@@ -1,12 +1,3 @@
-import { notAvailableYet } from '../../experts/notAvailableYet'
+import { createExpertSkillSync } from '../../experts/expertSkillSync'
 
-Object.assign(window, {
-  ExpertSkillSync: notAvailableYet(
-    'ExpertSkillSync',
-    'syncSkills',
-    'syncSkillsInBackground',
-    'ensureSkillsSynced',
-    'composeSkillsSystemPrompt',
-    'ensureSkillsBySlug',
-  ),
-})
+Object.assign(window, { ExpertSkillSync: createExpertSkillSync() })

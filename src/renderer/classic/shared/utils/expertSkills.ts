@@ -1,5 +1,3 @@
-import { notAvailableYet } from '../../experts/notAvailableYet'
+import { deriveExpertEnforcedSkills } from '../../experts/enforcedSkills'
 
-Object.assign(window, {
-  ExpertSkills: notAvailableYet('ExpertSkills', 'deriveExpertEnforcedSkills'),
-})
+Object.assign(window, { ExpertSkills: { deriveExpertEnforcedSkills } })

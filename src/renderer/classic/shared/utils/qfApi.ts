@@ -1,5 +1,3 @@
-import { notAvailableYet } from '../../experts/notAvailableYet'
+import { createSystemPrompts } from '../../experts/defaultSystemPrompt'
 
-Object.assign(window, {
-  QfApi: notAvailableYet('QfApi', 'getDefaultSystemPrompt', 'clearDefaultSystemPromptCache'),
-})
+Object.assign(window, { QfApi: createSystemPrompts() })

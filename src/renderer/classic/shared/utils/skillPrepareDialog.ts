@@ -1,3 +1,3 @@
-import { notAvailableYet } from '../../experts/notAvailableYet'
+import { showSkillPrepareDialog } from '../../experts/skillPrepareDialog'
 
-Object.assign(window, notAvailableYet('window', 'showSkillPrepareDialog'))
+Object.assign(window, { showSkillPrepareDialog })
