@@ -20,8 +20,8 @@ export interface EditorBoard {
   canvasId: number
   persist: CanvasPersist
 
-  nodes: ShallowRef<BoardNode[]>
-  edges: ShallowRef<BoardEdge[]>
+  nodes: Readonly<Ref<BoardNode[]>>
+  edges: Readonly<Ref<BoardEdge[]>>
   selectedNodes: ComputedRef<BoardNode[]>
   activeTool: Ref<EditorTool>
 
@@ -50,7 +50,7 @@ export interface EditorBoard {
   toBoardPoint(screen: Point): Point
   getZoom(): number
   /** The board's element, by which new cards find the middle of the view. */
-  element: ShallowRef<HTMLElement | null>
+  element: Readonly<ShallowRef<HTMLElement | null>>
 
   /** Nothing while no chat stands beside the board. */
   chatPanel: ShallowRef<CanvasChatPanel | null>
