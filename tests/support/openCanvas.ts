@@ -1,0 +1,29 @@
+import type { Page } from 'puppeteer-core'
+import type { Machine } from './launchProgram'
+
+interface Board {
+  /** So many notes and pictures, in place of the sample board. */
+  cards?: number
+  language?: 'zh' | 'en'
+}
+
+/** Lays out a canvas for whoever is signed in, and answers its id. */
+export async function layOutCanvas(
+  page: Page,
+  { services }: Machine,
+  board: Board = {},
+): Promise<number> {
+  const token = await page.evaluate(() => window.api.getAuthToken())
+  const reply = await fetch(`${services.origin}/control/canvas`, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify({ token, ...board }),
+  })
+  return ((await reply.json()) as { canvasId: number }).canvasId
+}
+
+/** Shows it as a link to it would, and waits until it can be worked on. */
+export async function openCanvas(page: Page, canvasId: number): Promise<void> {
+  await page.evaluate((id) => void (location.hash = `/canvas/${id}`), canvasId)
+  await page.waitForSelector('.canvas-editor[data-ready=true]')
+}
