@@ -28,8 +28,7 @@ export function useNodeIds(flow: BoardFlow) {
   watch(
     () => [...waiting].filter(([temporaryId]) => isFree(temporaryId)),
     (free) => {
-      for (const [temporaryId, id] of free)
-        if (waiting.delete(temporaryId)) swap(temporaryId, id)
+      for (const [temporaryId, id] of free) if (waiting.delete(temporaryId)) swap(temporaryId, id)
     },
     { flush: 'sync' },
   )

@@ -1,6 +1,9 @@
 import type { BoardNode } from '../../../canvasData/board/types'
 import { centreOf, nodeRectangle } from '../flow/nodeRectangle'
-import { buildStageValue, SCAFFOLD_TYPE_DOUBLE_DIAMOND } from '../../../canvasData/stages/doubleDiamond'
+import {
+  buildStageValue,
+  SCAFFOLD_TYPE_DOUBLE_DIAMOND,
+} from '../../../canvasData/stages/doubleDiamond'
 import type { StageColumns } from './useStageColumns'
 
 /** By what the card carries, or by where it lies. */

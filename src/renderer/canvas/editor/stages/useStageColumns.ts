@@ -2,7 +2,11 @@ import { computed, ref } from 'vue'
 import type { Point } from '../types'
 import { DEFAULT_DOUBLE_DIAMOND_LAYOUT, parseLayout } from './scaffoldLayout'
 import type { ScaffoldLayout, StageRect } from './scaffoldLayout'
-import { buildStageValue, DOUBLE_DIAMOND_STAGES, SCAFFOLD_TYPE_DOUBLE_DIAMOND } from '../../../canvasData/stages/doubleDiamond'
+import {
+  buildStageValue,
+  DOUBLE_DIAMOND_STAGES,
+  SCAFFOLD_TYPE_DOUBLE_DIAMOND,
+} from '../../../canvasData/stages/doubleDiamond'
 import type { Stage } from '../../../canvasData/stages/doubleDiamond'
 
 export interface StageColumn extends Stage {
