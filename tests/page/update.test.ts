@@ -81,3 +81,14 @@ test('a skipped version comes back only when the user asks for it', async () => 
   await page().locator('#user-menu-update').click()
   await cardSays('新版本就绪 v1.3.0')
 })
+
+test('the card covers neither tasks nor pages, since a forced one stays', async () => {
+  await page().setViewport({ width: 1100, height: 700 })
+  const [card, tasks, sidebar] = await page().evaluate(() =>
+    ['.update-card', '.sidebar__scroller', '#sidebar'].map((part) =>
+      document.querySelector(part)!.getBoundingClientRect().toJSON(),
+    ),
+  )
+  expect(card.top).toBeGreaterThanOrEqual(tasks.bottom)
+  expect(card.right).toBeLessThanOrEqual(sidebar.right)
+})
