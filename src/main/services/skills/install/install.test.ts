@@ -164,8 +164,8 @@ test.each([
   ['while the old one was being removed', 'new', 'new'],
 ])('a program that was killed %s finds a whole skill', async (_when, present, found) => {
   const { read, listed, write } = await startSkills({
-    '.corvale/skills/.replaced.draw.1a2b/SKILL.md': 'old',
-    '.corvale/skills/.staging.draw.3c4d/SKILL.md': 'half',
+    '.corvale/skills/.replaced.draw/SKILL.md': 'old',
+    '.corvale/skills/.staging.draw/SKILL.md': 'half',
     '.corvale/skills/__tmp_draw_x.zip': 'half',
   })
   if (present) write('.corvale/skills/draw/SKILL.md', present)

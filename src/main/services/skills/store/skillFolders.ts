@@ -1,17 +1,11 @@
-import { randomUUID } from 'node:crypto'
 import { existsSync, mkdirSync, readdirSync, renameSync } from 'node:fs'
 import { mkdir, readdir, rename, rm } from 'node:fs/promises'
 import path from 'node:path'
+import { moveInto, replaceFolder } from '../../../../files/replaceFolder'
+import { retryWhileBusy } from '../../../../files/retryWhileBusy'
 import { hostLog } from '../../log/hostLog'
-import { retryWhileBusy } from './fsRetry'
 import { skillFolder, skillPaths } from './paths'
 import { invalidateSkillMetaCache } from './skillMeta'
-
-/** Begins with a dot, so that neither lists nor the agent take it for a skill. */
-const STAGING = '.staging'
-const REPLACED = '.replaced'
-const besides = (kind: string, slug: string) =>
-  path.join(skillPaths.base(), `${kind}.${slug}.${randomUUID().slice(0, 8)}`)
 
 const removeTree = (folder: string) => rm(folder, { recursive: true, force: true })
 
@@ -44,40 +38,29 @@ export async function removeSkillDir(slug: string): Promise<void> {
   }
 }
 
-/** The new folder takes the slug's place whole, or the old one stays. */
-export async function swapIn(slug: string, staged: string): Promise<void> {
-  const target = skillFolder(slug)
-  const old = existsSync(target) ? besides(REPLACED, slug) : undefined
-  if (old) await retryWhileBusy(() => rename(target, old))
+/** A folder takes the slug's place whole, or the old one stays. */
+export async function swapIn(slug: string, whole: string): Promise<void> {
   try {
-    await retryWhileBusy(() => rename(staged, target))
-  } catch (error) {
-    if (old) await retryWhileBusy(() => rename(old, target))
-    throw error
+    await moveInto(skillFolder(slug), whole)
   } finally {
     invalidateSkillMetaCache(slug)
   }
-  if (old) await moveToTrash(old, slug).catch(() => removeTree(old))
 }
 
-/**
- * Makes a skill's folder anew: `fill` puts everything into a place beside it and fails when that is no
- * good skill. Until then the old one stays as it is.
- */
+/** Makes a skill's folder anew; `fill` fails when what it brings is no good skill. */
 export async function replaceSkillDir<T>(
   slug: string,
   fill: (folder: string) => Promise<T>,
 ): Promise<T> {
-  const staged = besides(STAGING, slug)
   try {
-    await retryWhileBusy(() => mkdir(staged, { recursive: true }))
-    const result = await fill(staged)
-    await swapIn(slug, staged)
-    return result
+    return await replaceFolder(skillFolder(slug), fill)
   } finally {
-    await removeTree(staged).catch(() => {})
+    invalidateSkillMetaCache(slug)
   }
 }
+
+/** As `replaceFolder` names them; earlier versions put something behind the slug. */
+const LEFT_OVER = /^\.(staging|replaced)\.([^.]+)/
 
 /**
  * After a kill in the middle of a change: the old skill comes back unless the new one is there. Runs
@@ -86,11 +69,11 @@ export async function replaceSkillDir<T>(
 export function recoverSkillFolders(): void {
   mkdirSync(skillPaths.trash(), { recursive: true })
   for (const name of readdirSync(skillPaths.base())) {
-    const [, kind, slug = ''] = /^(\.\w+)\.([\w-]+)\.[\w-]+$/.exec(name) ?? []
-    const isLeftOver = kind === REPLACED || kind === STAGING || /^__(tmp|init)_.*\.zip$/.test(name)
-    if (!isLeftOver) continue
-    const isMissing = kind === REPLACED && !existsSync(skillFolder(slug))
-    const target = isMissing ? skillFolder(slug) : path.join(skillPaths.trash(), name)
+    const [isLeftOver, kind, slug = ''] = LEFT_OVER.exec(name) ?? []
+    if (!isLeftOver && !/^__(tmp|init)_.*\.zip$/.test(name)) continue
+    const isMissing = kind === 'replaced' && !existsSync(skillFolder(slug))
+    const trash = path.join(skillPaths.trash(), `${name}-${Date.now()}`)
+    const target = isMissing ? skillFolder(slug) : trash
     renameSync(path.join(skillPaths.base(), name), target)
   }
 }
