@@ -1,5 +1,6 @@
 import { useRouter } from 'vue-router'
 import type { HomeExpertLite } from '../handOver/homeExpert'
+import { isOrganizeTurn } from '../conversation/prompts/organizePrompt'
 import { t } from '../i18n'
 import { useToolbarStore } from '../models/useToolbarStore'
 import { showToast } from '../ui/feedback'
@@ -13,6 +14,7 @@ interface Hosts {
   chosenExpert(): HomeExpertLite | null
   sendSuggestion(text: string): void
   rebuildSandbox(): void
+  organize(): void
   openFile(path: string): void
   openFiles(tab: 'artifact' | 'changes'): void
 }
@@ -30,6 +32,8 @@ export function useTurnActions(conversation: Conversation, hosts: Hosts) {
     if (unsent) return void resend(taskId, workspace, unsent)
     const turn = workspace.turns.findLast(({ id }) => id === turnId) ?? workspace.turns.at(-1)
     if (!turn) return showToast(t('chat.page.noTurn'), 'error')
+    // Its instructions were for that moment alone.
+    if (isOrganizeTurn(turn)) return hosts.organize()
     void repeatTurn(taskId, workspace, turn, hosts.chosenExpert())
   }
 

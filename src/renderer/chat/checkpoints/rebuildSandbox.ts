@@ -6,6 +6,7 @@ import type { ChatWorkspace } from '../../conversation/workspace/useChatWorkspac
 import { t } from '../../i18n'
 import { forgetSandboxSkills } from '../../skills/delivery/forgetSandboxSkills'
 import { showConfirmDialog, showToast } from '../../ui/feedback'
+import { limitOrganizeCursor } from '../organize/canvasMapping'
 import { isBusy } from '../sending/sendingTasks'
 import { unsentTurns } from '../unsent/unsentTurns'
 import { describeErrorReason } from '../describeErrorReason'
@@ -38,6 +39,7 @@ export async function rebuildSandbox(taskId: string, workspace: ChatWorkspace): 
   }
   // Or the task would come back with what it was, to be read only.
   forgetConversation(taskId)
+  limitOrganizeCursor(taskId, 0)
   unsentTurns(workspace).length = 0
   recordOutcome(taskId, 'end_turn', { keepsTime: true })
   showToast(t('chat.page.newSandboxDone'), 'success')

@@ -7,6 +7,7 @@ import { openExternalUrl } from '../../markdown/openExternalUrl'
 import { connectComposer, taskSpacePanel } from '../../taskSpace'
 import type { PanelChange, TabName } from '../../taskSpace'
 import { changedArtifacts } from '../../turnView'
+import { isCanvasPlanFile } from '../organize/plan/turnPlans'
 import type { Conversation } from '../useConversation'
 import { useArtifactState } from './useArtifactState'
 
@@ -57,7 +58,9 @@ export function useTaskSpace(
   async function autoOpenPanelAfterTurn(): Promise<void> {
     await workspace.waitForArtifactsReady()
     const made = changedArtifacts(workspace.turns.at(-1)?.artifacts ?? [])
-    const first = made.find(({ path }) => !isArtifactNoisePath(path))
+    // A plan is for the canvas.
+    const isForReading = (path: string) => !isArtifactNoisePath(path) && !isCanvasPlanFile(path)
+    const first = made.find(({ path }) => isForReading(path))
     if (first && !isOpen.value && page.value?.isConnected) openFileInPanel(first.path)
   }
 

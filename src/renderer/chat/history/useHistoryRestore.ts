@@ -16,6 +16,8 @@ import { resolveTaskType } from '../../tasks/taskTypes'
 import { useTaskStore } from '../../tasks/useTaskStore'
 import { showToast } from '../../ui/feedback'
 import { describeErrorReason } from '../describeErrorReason'
+import { limitOrganizeCursor } from '../organize/canvasMapping'
+import { resumeOrganizing } from '../organize/run/organizeConversation'
 import { findUnsent } from '../unsent/findUnsent'
 import { fillTurnExpertsFromTask, fillTurnSkillsFromTask } from './labelTurns'
 import { openSession } from './openSession'
@@ -112,6 +114,7 @@ export function useHistoryRestore(taskId: string, workspace: ChatWorkspace) {
     if (isLeft) return 'ready'
     fillTurnSkillsFromTask(taskId, turns)
     fillTurnExpertsFromTask(taskId, turns)
+    limitOrganizeCursor(taskId, session.historyLost ? 0 : turns.length)
     if (session.historyLost) {
       restoreNotice.value = t('chat.page.historyLostNotice')
       report('lost')
@@ -163,7 +166,9 @@ export function useHistoryRestore(taskId: string, workspace: ChatWorkspace) {
 
   async function restoreHistory(): Promise<void> {
     await bringBack()
-    if (!isLeft) await findUnsent(taskId, workspace)
+    if (isLeft) return
+    await findUnsent(taskId, workspace)
+    void resumeOrganizing(taskId, workspace)
   }
 
   watch(

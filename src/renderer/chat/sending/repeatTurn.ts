@@ -8,6 +8,7 @@ import { toFriendlyErrorMessage } from '../../../shared/errors'
 import { resolveTaskType } from '../../tasks/taskTypes'
 import { useTaskStore } from '../../tasks/useTaskStore'
 import { showToast } from '../../ui/feedback'
+import { layOutOwnPlan } from '../organize/run/layOutPlan'
 import { bindLocalExpert } from './bindLocalExpert'
 import { composeTurn } from './composeTurn'
 import { rebuildAttachmentBlocksFromTurn } from '../../composer/attachments/pastAttachments'
@@ -50,5 +51,6 @@ export async function repeatTurn(
     const onReceived = () => labelTurn(taskId, place, { expert, skill })
     tasks.update(taskId, { status: 'in-progress', awaitingUser: false })
     await workspace.send(prompt, { ...options, images, files, onReceived }).catch(tellFailure)
+    await layOutOwnPlan(taskId, workspace)
   })
 }

@@ -11,6 +11,7 @@ import type { TaskType } from '../../../shared/taskType'
 import { resolveNewTaskType, resolveTaskType } from '../../tasks/taskTypes'
 import { useTaskStore } from '../../tasks/useTaskStore'
 import { showToast } from '../../ui/feedback'
+import { layOutOwnPlan } from '../organize/run/layOutPlan'
 import { prepareAttachments } from '../attachments/prepareAttachments'
 import { bindLocalExpert } from './bindLocalExpert'
 import { composeTurn } from './composeTurn'
@@ -74,7 +75,8 @@ async function deliver(taskId: string, message: OutgoingMessage): Promise<boolea
   const turn = workspace.turns.at(-1)!
   // The turn shows its failure itself.
   await answered.catch(() => {})
-  if (!isReceived) {
+  if (isReceived) await layOutOwnPlan(taskId, workspace)
+  else {
     leaveUnsent(workspace, kept, turn)
     clearPersistedChatError(taskId)
     letGo(kept.id)

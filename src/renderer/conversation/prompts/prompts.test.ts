@@ -1,8 +1,12 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
+import { i18n } from '../../i18n'
+import type { ChatTurn } from '../chatTurn'
+import { parseUserQueryText } from './envelope'
 import { parseInspirationPrompt, buildInspirationPrompt } from './inspirations'
 import { buildInspirationPopoverHtml } from './inspirationCard'
 import { stripOrganizeSystemInstruction } from './hiddenMarkers'
+import { buildOrganizePrompt, findLastOrganizedTurnId, organizeBubbleText } from './organizePrompt'
 import { render } from './render'
 import { buildRizezEviFindGuide } from './skillInstallGuide'
 import { buildActiveSkillLockPrefix } from './skillLock'
@@ -54,4 +58,23 @@ test.each(['cloud', 'local'])('the user sees none of what the skills need (%s)',
 test('a bubble ends where a hidden instruction begins', () => {
   const shown = stripOrganizeSystemInstruction('Words \n\n[System note - hidden from user, x] y')
   expect(shown).toBe('Words')
+})
+
+test('a request to organise comes back from the agent as its first line, in whatever language', () => {
+  const turns = ['en-US', 'zh-CN'].map((locale) => {
+    i18n.global.locale.value = locale as 'zh-CN'
+    for (const incremental of [false, true]) {
+      const { text, outputPath } = buildOrganizePrompt({ taskType: 'local', incremental })
+      expect(outputPath).toMatch(/^artifacts\/canvas-plan-\d{14}-\w{4}\.json$/)
+      expect(text).toContain(`\`${outputPath}\``)
+      expect(text).not.toMatch(/\{\{/)
+      expect(parseUserQueryText(text).content).toBe(organizeBubbleText())
+    }
+    return { id: locale, userMessage: { content: organizeBubbleText() } } as ChatTurn
+  })
+  expect([0, 1, 9].map((cursor) => findLastOrganizedTurnId(turns, cursor))).toEqual([
+    null,
+    'en-US',
+    'zh-CN',
+  ])
 })

@@ -1,11 +1,13 @@
 import type { CanvasTemplates } from './canvasTemplates'
 import { enUS } from './en-US'
+import type { OrganizeTemplates } from './organizeTemplates'
 import { zhCN } from './zh-CN'
 
 export interface PromptTemplates {
   system: SystemTemplates
   scene: SceneTemplates
   canvas: CanvasTemplates
+  organize: OrganizeTemplates
 }
 
 /** Who the agent is, and what it keeps to itself. */

@@ -1,6 +1,7 @@
 import type { PromptTemplates } from '..'
 import { canvas } from './canvas'
+import { organize } from './organize'
 import { scene } from './scene'
 import { system } from './system'
 
-export const enUS: PromptTemplates = { system, scene, canvas }
+export const enUS: PromptTemplates = { system, scene, canvas, organize }

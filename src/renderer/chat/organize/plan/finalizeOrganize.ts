@@ -1,0 +1,71 @@
+import { parseCanvasPlan } from '../../../canvasData/plan/parseCanvasPlan'
+import { repairPlanImageUrls } from '../../../canvasData/plan/repairPictures'
+import { debugLog } from '../../../conversation/diagnostics/debugLog'
+import { t } from '../../../i18n'
+import { noteLaidOut, setOrganizeCursor } from '../canvasMapping'
+import { collectConversationImageUrls } from '../pictures/conversationPictures'
+import { resolveSandboxImageUrls } from '../pictures/uploadWorkspacePictures'
+import { addToCanvas } from './addToCanvas'
+import { baseName } from './planPaths'
+import { readPlanFile } from './readPlanFile'
+import type { PlanSource } from './readPlanFile'
+
+export type OrganizeOutcome =
+  | {
+      status: 'success'
+      canvasId: number
+      nodeCount: number
+      edgeCount: number
+      /** An earlier canvas has grown. */
+      incremental: boolean
+    }
+  | { status: 'empty' }
+  | { status: 'failed'; error: string }
+  /** Nobody wants it any more. */
+  | { status: 'left' }
+
+export interface OrganizedTurns extends PlanSource {
+  /** Asked right before the backend is told anything. */
+  mayCreate?(): boolean
+}
+
+async function organize(source: OrganizedTurns): Promise<OrganizeOutcome> {
+  const { taskId, turns, mayCreate = () => true } = source
+  const file = await readPlanFile(source)
+  if (file.status === 'not_found')
+    return { status: 'failed', error: t('canvas.chat.organizeNoPlanFile') }
+  if (file.status === 'read_error')
+    return {
+      status: 'failed',
+      error: t('canvas.chat.organizeReadFailed', { msg: file.message }),
+    }
+  const parsed = parseCanvasPlan(file.content)
+  if (parsed.status === 'error') return { status: 'failed', error: parsed.message }
+  const turnCount = turns.length
+  const settle = () => {
+    setOrganizeCursor(taskId, turnCount)
+    noteLaidOut(taskId, baseName(file.path))
+  }
+  if (parsed.status === 'empty') {
+    settle()
+    return { status: 'empty' }
+  }
+  const { plan } = parsed
+  const repaired = await repairPlanImageUrls(plan, collectConversationImageUrls(turns))
+  await resolveSandboxImageUrls(plan, taskId)
+  if (!mayCreate()) return { status: 'left' }
+  const added = await addToCanvas(taskId, plan)
+  settle()
+  debugLog('canvas', '[canvas] organized', () => ({ taskId, path: file.path, repaired, ...added }))
+  return { status: 'success', ...added }
+}
+
+/** Takes the plan that a turn has written to the conversation's canvas. Never rejects. */
+export async function finalizeOrganize(source: OrganizedTurns): Promise<OrganizeOutcome> {
+  const outcome = await organize(source).catch((error: unknown) => ({
+    status: 'failed' as const,
+    error: (error as Error).message || t('canvas.chat.organizeFailed'),
+  }))
+  if (outcome.status === 'failed') console.warn('[canvas] 整理失败', source.taskId, outcome.error)
+  return outcome
+}

@@ -1,0 +1,61 @@
+import type { ChatTurn } from '../../../conversation/chatTurn'
+import { isLaidOut } from '../canvasMapping'
+import { baseName, buildPathCandidates, collectPlanPaths } from './planPaths'
+
+/** Files appear in a sandbox shortly after the agent has written them. */
+const ARTIFACT_READ_RETRY_DELAYS_MS = [300, 700]
+
+/** Some other place may hold the file. */
+const EXPECTED_RE =
+  /OUTSIDE_CWD|越权|MIME_NOT_ALLOWED|不允许的文件类型|无效的文件路径|NOT_FOUND|ENOENT|no such file|不存在|not found|404/i
+
+export type PlanFile =
+  | { status: 'ok'; content: string; path: string }
+  | { status: 'not_found' }
+  | { status: 'read_error'; message: string }
+
+export interface PlanSource {
+  taskId: string
+  turns: readonly ChatTurn[]
+  /** The turn that was to write the plan. */
+  reply: ChatTurn
+  /** Turns before this one have nothing to do with it. */
+  fromIndex: number
+  /** Where the agent was asked to write it. */
+  outputPath?: string
+}
+
+/** Every file that may hold the plan, the likeliest first. */
+export function planPathsOf({ taskId, turns, reply, fromIndex, outputPath }: PlanSource): string[] {
+  const others = turns.slice(fromIndex).filter(({ id }) => id !== reply.id)
+  const found = collectPlanPaths([reply, ...others]).filter(
+    (path) => !isLaidOut(taskId, baseName(path)),
+  )
+  if (!outputPath) return found
+  return [outputPath, ...found.filter((path) => baseName(path) !== baseName(outputPath))]
+}
+
+async function readFirst(paths: string[], taskId: string): Promise<PlanFile> {
+  let message = ''
+  for (const path of paths.flatMap(buildPathCandidates)) {
+    try {
+      const content = await window.api.sandbox.readFileContent(path, taskId)
+      if (content.trim()) return { status: 'ok', content, path }
+    } catch (error) {
+      const reason = (error as Error).message
+      if (!EXPECTED_RE.test(reason)) message = reason
+    }
+  }
+  return message ? { status: 'read_error', message } : { status: 'not_found' }
+}
+
+export async function readPlanFile(source: PlanSource): Promise<PlanFile> {
+  const paths = planPathsOf(source)
+  if (paths.length === 0) return { status: 'not_found' }
+  for (const delay of ARTIFACT_READ_RETRY_DELAYS_MS) {
+    const file = await readFirst(paths, source.taskId)
+    if (file.status !== 'not_found') return file
+    await new Promise((resolve) => setTimeout(resolve, delay))
+  }
+  return readFirst(paths, source.taskId)
+}

@@ -1,0 +1,46 @@
+import { workspaces } from '../../../conversation/sessions/workspaces'
+import type { ChatWorkspace } from '../../../conversation/workspace/useChatWorkspace'
+import { t } from '../../../i18n'
+import { showToast } from '../../../ui/feedback'
+import { finalizeOrganize } from '../plan/finalizeOrganize'
+import type { OrganizeOutcome } from '../plan/finalizeOrganize'
+import { planPathsOf } from '../plan/readPlanFile'
+import { forgetRun } from './openRuns'
+import { noteOrganized, whileWriting } from './organizingTasks'
+import type { OrganizeRun } from './prepareOrganize'
+
+export const tellOrganizeFailure = (reason?: string): void =>
+  showToast(t('chat.page.organizeFailed', { msg: reason || t('chat.page.retryLater') }), 'error')
+
+/** Takes the plan of the last turn to the canvas, and tells the user when that fails. */
+export async function layOutPlan(
+  taskId: string,
+  workspace: ChatWorkspace,
+  run: Partial<OrganizeRun> = {},
+): Promise<OrganizeOutcome['status']> {
+  const { turns } = workspace
+  const reply = turns.at(-1)!
+  const { outputPath, fromIndex = turns.length - 1 } = run
+  function mayCreate(): boolean {
+    // From here on a second attempt could lay it out twice: that is left to the user.
+    forgetRun(taskId)
+    // The task was deleted meanwhile, or belongs to an account that has left.
+    return workspaces.get(taskId) === workspace
+  }
+  const source = { taskId, turns, reply, outputPath, fromIndex, mayCreate }
+  const outcome = await whileWriting(taskId, reply.id, () => finalizeOrganize(source))
+  if (outcome.status === 'success') noteOrganized(taskId, reply.id)
+  if (outcome.status === 'failed') tellOrganizeFailure(outcome.error)
+  return outcome.status
+}
+
+/** Agents also write plans without being asked by the button. */
+export async function layOutOwnPlan(taskId: string, workspace: ChatWorkspace): Promise<void> {
+  const { turns } = workspace
+  const reply = turns.at(-1)
+  if (!reply?.blocks.some(({ type }) => type === 'tool_call')) return
+  await workspace.waitForArtifactsReady()
+  const fromIndex = turns.length - 1
+  if (planPathsOf({ taskId, turns, reply, fromIndex }).length > 0)
+    await layOutPlan(taskId, workspace)
+}

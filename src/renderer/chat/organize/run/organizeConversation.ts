@@ -1,0 +1,118 @@
+import { until } from '@vueuse/core'
+import type { TaskType } from '../../../../shared/taskType'
+import { isOrganizeTurn, organizeBubbleText } from '../../../conversation/prompts/organizePrompt'
+import { workspaces } from '../../../conversation/sessions/workspaces'
+import type { ChatWorkspace } from '../../../conversation/workspace/useChatWorkspace'
+import type { HomeExpertLite } from '../../../handOver/homeExpert'
+import { t } from '../../../i18n'
+import { reportBusiness } from '../../../reporting/bizTracker'
+import { useTaskStore } from '../../../tasks/useTaskStore'
+import { showToast } from '../../../ui/feedback'
+import { buildExpertSessionContext, buildRoleParts } from '../../prompt/expertParts'
+import { composeFinalPrompt } from '../../prompt/finalPrompt'
+import { labelTurn } from '../../sending/labelTurn'
+import { isBusy, isSending, whileSending } from '../../sending/sendingTasks'
+import { getMappedCanvasId } from '../canvasMapping'
+import { ensureMappedCanvasAlive } from '../plan/addToCanvas'
+import { layOutPlan, tellOrganizeFailure } from './layOutPlan'
+import { forgetRun, openRun, rememberRun } from './openRuns'
+import { whileOrganizing } from './organizingTasks'
+import { prepareOrganize } from './prepareOrganize'
+import type { OrganizeRun } from './prepareOrganize'
+
+const markRunning = (taskId: string) =>
+  useTaskStore().update(taskId, { status: 'in-progress', awaitingUser: false })
+
+function markDone(taskId: string): void {
+  const tasks = useTaskStore()
+  const { status, awaitingUser } = tasks.getById(taskId) ?? {}
+  if (status === 'in-progress' && !awaitingUser) tasks.update(taskId, { status: 'completed' })
+}
+
+const tellNothingNew = (incremental: boolean) =>
+  showToast(t(incremental ? 'chat.page.organizeNoNew' : 'chat.page.organizeEmpty'))
+
+async function askForPlan(
+  taskId: string,
+  workspace: ChatWorkspace,
+  prompt: string,
+  expert: HomeExpertLite | null,
+): Promise<void> {
+  const { rolePrefix } = buildRoleParts(expert, 'cloud')
+  const place = workspace.turns.length
+  await workspace.send(composeFinalPrompt({ rolePrefix, prompt }), {
+    userInput: organizeBubbleText(),
+    expertName: expert?.name,
+    ...buildExpertSessionContext(expert, 'cloud'),
+    onReceived: () => labelTurn(taskId, place, { expert, skill: null }),
+  })
+}
+
+/** From the end of the agent's turn to the canvas. */
+async function finishRun(
+  taskId: string,
+  workspace: ChatWorkspace,
+  run: OrganizeRun,
+): Promise<void> {
+  await workspace.waitForArtifactsReady()
+  const reply = workspace.turns.at(-1)
+  // The user has stopped it, or the task is gone.
+  if (reply?.status === 'cancelled' || workspaces.get(taskId) !== workspace) return
+  if (!reply) return showToast(t('chat.page.organizeFailedNoReply'), 'error')
+  // The turn is over, and the canvas isn't there yet.
+  if (useTaskStore().getById(taskId)?.status === 'completed') markRunning(taskId)
+  if ((await layOutPlan(taskId, workspace, run)) === 'empty') tellNothingNew(run.incremental)
+}
+
+/** Whatever the user says meanwhile waits until the canvas is there. */
+const exclusively = (taskId: string, work: () => Promise<void>): Promise<void> =>
+  whileSending(taskId, () =>
+    whileOrganizing(taskId, async () => {
+      try {
+        await work()
+      } catch (error) {
+        tellOrganizeFailure((error as Error).message)
+      } finally {
+        forgetRun(taskId)
+        markDone(taskId)
+      }
+    }),
+  )
+
+/** Turns a conversation into a canvas, or adds to its canvas what was said since. */
+export async function organizeConversation(
+  taskId: string,
+  workspace: ChatWorkspace,
+  taskType: TaskType,
+  expert: HomeExpertLite | null,
+): Promise<void> {
+  if (isBusy(taskId)) return showToast(t('chat.page.busy'))
+  await exclusively(taskId, async () => {
+    await ensureMappedCanvasAlive(taskId)
+    if (workspaces.get(taskId) !== workspace) return
+    // A question of the agent was answered meanwhile.
+    if (workspace.isPrompting.value) return showToast(t('chat.page.busy'))
+    const prepared = prepareOrganize(taskId, workspace.turns, taskType)
+    if (!prepared) return tellNothingNew(getMappedCanvasId(taskId) !== null)
+    const { prompt, ...run } = prepared
+    const has_expert = String(Boolean(expert))
+    reportBusiness({ name: 'chat_organize_canvas', session_id: taskId, has_expert })
+    rememberRun(taskId, run)
+    markRunning(taskId)
+    await askForPlan(taskId, workspace, prompt, expert)
+    await finishRun(taskId, workspace, run)
+  })
+}
+
+/** Goes on where an earlier page was, once the conversation is back. */
+export async function resumeOrganizing(taskId: string, workspace: ChatWorkspace): Promise<void> {
+  const run = openRun(taskId)
+  if (!run || isSending(taskId) || !workspace.isInitialized.value) return
+  await exclusively(taskId, async () => {
+    await until(workspace.isPrompting).toBe(false)
+    const reply = workspace.turns.at(-1)
+    // Otherwise the agent never heard of it, or the turn says what went wrong.
+    if (reply && isOrganizeTurn(reply) && reply.status === 'completed')
+      await finishRun(taskId, workspace, run)
+  })
+}

@@ -1,0 +1,29 @@
+import type { TaskType } from '../../../../shared/taskType'
+import type { ChatTurn } from '../../../conversation/chatTurn'
+import { buildOrganizePrompt } from '../../../conversation/prompts/organizePrompt'
+import { getMappedCanvasId, getOrganizeCursor } from '../canvasMapping'
+
+/** One request for a plan, as it is remembered until that is laid out. */
+export interface OrganizeRun {
+  outputPath: string
+  fromIndex: number
+  /** The conversation has a canvas. */
+  incremental: boolean
+}
+
+const saysSomething = ({ userMessage, blocks }: ChatTurn) =>
+  Boolean(userMessage.content.trim()) ||
+  blocks.some((block) => block.type === 'text' && block.content.trim())
+
+/** What to ask of the agent; undefined when nothing was said since the conversation was last organised. */
+export function prepareOrganize(
+  taskId: string,
+  turns: readonly ChatTurn[],
+  taskType: TaskType,
+): (OrganizeRun & { prompt: string }) | undefined {
+  const fromIndex = getOrganizeCursor(taskId)
+  if (!turns.slice(fromIndex).some(saysSomething)) return undefined
+  const incremental = getMappedCanvasId(taskId) !== null
+  const { text: prompt, outputPath } = buildOrganizePrompt({ taskType, incremental })
+  return { prompt, outputPath, incremental, fromIndex }
+}
