@@ -5,6 +5,7 @@ import { askUser } from '../tools/askUserQuestion'
 import { useTool } from '../tools/useTool'
 import type { StopReason, Turn } from '../types'
 import { say, showPlan, think, withTool } from '../updates'
+import { CANVAS_PLAYS } from './canvas/canvasPlays'
 import { LOCAL_PLAYS } from './localPlays'
 import { laySamples } from './samplesPlay'
 import { POSTER, WRITTEN_PLAYS } from './written'
@@ -31,6 +32,7 @@ const CHART =
 export const PLAYS: Record<string, Play> = {
   ...WRITTEN_PLAYS,
   ...LOCAL_PLAYS,
+  ...CANVAS_PLAYS,
 
   async text(turn, argument) {
     const [count = 20, size = 12] = argument.split('x').map((part) => Number(part) || undefined)

@@ -7,6 +7,9 @@ import type { Agent, StopReason, Turn } from '../types'
 import { promptText } from '../types'
 import { say } from '../updates'
 import { userWords } from '../userWords'
+import { wantedForm } from './canvas/canvasPlays'
+import { asksForNewOnly, requestedPlan, sinceLastPlan } from './canvas/conversationContent'
+import { writePlan } from './canvas/writePlan'
 import { understand } from './fileRequests'
 import { PLAYS } from './plays'
 import { loadBoundSkill, skillsIn } from './skills'
@@ -105,6 +108,13 @@ export const createPracticeAgent = (modelPlace: ModelPlace): Agent => ({
     const text = promptText(turn.prompt)
     const script = PLAY.exec(text)?.[1]
     if (script) return play(turn, script)
+    const plan = requestedPlan(text)
+    if (plan) {
+      const recent = sinceLastPlan(turn.history)
+      const history = asksForNewOnly(text) ? recent : turn.history
+      await writePlan(turn, plan, history, wantedForm(recent))
+      return 'end_turn'
+    }
     await answer(turn, userWords(turn.prompt), modelPlace)
     return 'end_turn'
   },
