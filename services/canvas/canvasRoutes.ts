@@ -33,13 +33,14 @@ export function canvasRoutes(accounts: Accounts, store: CanvasStore) {
   )
 
   /** Passes only requests about a canvas of the user's own. */
-  const ofCanvas = (name: string) =>
+  const ofCanvas = (name: string, isChange = true) =>
     createMiddleware<Env>(async (c, next) => {
       const project = store.find(c.get('userId'), c.get('body')[name])
       if (!project) return c.json(CANVAS_NOT_FOUND)
       c.set('project', project)
       await next()
-      if (c.req.method === 'POST' && store.find(c.get('userId'), project.id)) store.touch(project)
+      if (isChange && c.req.method === 'POST' && store.find(c.get('userId'), project.id))
+        store.touch(project)
     })
 
   const describeProject = ({ id, title, updatedAt }: Project) => ({
@@ -74,7 +75,7 @@ export function canvasRoutes(accounts: Accounts, store: CanvasStore) {
     store.remove(c.get('project'))
     return ok(c)
   })
-  app.post(`${BASE}/project/copy`, ofCanvas('source_canvas_id'), (c) => {
+  app.post(`${BASE}/project/copy`, ofCanvas('source_canvas_id', false), (c) => {
     const copy = store.create(c.get('userId'), c.get('body').title)
     copyBoard(store, c.get('project').id, copy.id)
     return ok(c, { canvas: describeProject(copy) })

@@ -1,0 +1,95 @@
+import { defineStore } from 'pinia'
+import { useUserStore } from '../../auth/useUserStore'
+import {
+  copyCanvasProject,
+  createCanvasProject,
+  deleteCanvasProject,
+  updateCanvasProject,
+} from '../../canvasData/canvasRequests'
+import type { CanvasProject, WireId } from '../../canvasData/records'
+import { t } from '../../i18n'
+import { showToast } from '../../ui'
+import { BY_TIME, useProjectPages } from './useProjectPages'
+
+function reportFailure(messageKey: string, error: unknown): void {
+  const msg = (error as Error).message || t('canvas.toast.retryLater')
+  showToast(t(messageKey, { msg }), 'error')
+}
+
+/** The user's canvases. Each action tells of its own failure, and rejects for none. */
+export const useCanvasStore = defineStore('canvas', () => {
+  const pages = useProjectPages(reportFailure)
+  const { projects, keyword, sort_type, fetchProjects } = pages
+  const user = useUserStore()
+  let owner = ''
+
+  const find = (id: WireId) => projects.value.find((project) => project.id === id)
+  const retitle = (id: WireId, title: string) =>
+    (projects.value = projects.value.map((one) => (one.id === id ? { ...one, title } : one)))
+
+  /** For whoever comes to the list. What another account had loaded is gone. */
+  function openList(): Promise<void> {
+    if (owner !== user.token) projects.value = []
+    owner = user.token
+    keyword.value = ''
+    sort_type.value = BY_TIME
+    return fetchProjects()
+  }
+
+  async function createProject(title = t('canvas.list.defaultTitle')) {
+    try {
+      const created = await createCanvasProject(title)
+      projects.value = [created, ...projects.value]
+      return created
+    } catch (error) {
+      reportFailure('canvas.toast.createFailed', error)
+      return undefined
+    }
+  }
+
+  async function renameProject(id: WireId, title: string): Promise<void> {
+    const former = find(id)?.title
+    if (former === undefined) return
+    retitle(id, title)
+    try {
+      await updateCanvasProject(id, title)
+      await fetchProjects({ isUpdate: true })
+    } catch (error) {
+      retitle(id, former)
+      reportFailure('canvas.toast.renameFailed', error)
+    }
+  }
+
+  async function copyProject(id: WireId): Promise<void> {
+    const source = find(id)
+    if (!source) return
+    try {
+      await copyCanvasProject(id, t('canvas.list.copySuffix', { title: source.title }))
+      await fetchProjects({ isUpdate: true })
+      showToast(t('canvas.toast.copied'), 'success')
+    } catch (error) {
+      reportFailure('canvas.toast.copyFailed', error)
+    }
+  }
+
+  /** The conversation beside the canvas had a folder of its own on this machine. */
+  const removeFolder = (id: WireId) =>
+    window.api.sandbox
+      .removeCanvasLocalWorkspace({ canvasId: Number(id) })
+      .catch((error: unknown) =>
+        console.warn('[CanvasStore] 清理画布本地目录失败（不影响删除结果）:', error),
+      )
+
+  async function deleteProject(id: WireId): Promise<void> {
+    try {
+      await deleteCanvasProject(id)
+      projects.value = projects.value.filter((project: CanvasProject) => project.id !== id)
+      void removeFolder(id)
+      showToast(t('canvas.toast.deleted'), 'success')
+    } catch (error) {
+      reportFailure('canvas.toast.deleteFailed', error)
+    }
+  }
+
+  return { ...pages, openList, createProject, renameProject, copyProject, deleteProject }
+})

@@ -1,0 +1,88 @@
+import { beforeEach, expect, test } from 'vitest'
+import { enterApplication } from '../support/enterApplication'
+import { useProgram } from '../support/useProgram'
+
+const inUse = useProgram({ signedIn: false })
+const page = () => inUse.program.page
+const faults = () => inUse.workplace.services.faults
+const BASE = '/zobrin/canvas/v1'
+
+const click = (selector: string) => page().locator(selector).click()
+const titles = () =>
+  page().$$eval('.project__texts button', (all) => all.map((one) => one.textContent!.trim()))
+const shows = (...expected: string[]) => expect.poll(titles, { timeout: 10_000 }).toEqual(expected)
+const sees = (text: string) => page().waitForSelector(`::-p-text(${text})`)
+const openList = async () => {
+  await page().evaluate(() => void (location.hash = '/canvas'))
+  await page().waitForSelector('.new-canvas')
+}
+async function choose(title: string, entry: string): Promise<void> {
+  await page().hover(`.project:has([title="${title}"])`)
+  await click(`.project:has([title="${title}"]) [aria-haspopup]`)
+  await click(`[role=menuitem] ::-p-text(${entry})`)
+}
+
+async function create(...names: string[]): Promise<void> {
+  const token = await page().evaluate(() => window.api.getAuthToken())
+  for (const title of names)
+    await fetch(`${inUse.workplace.services.origin}${BASE}/project/create`, {
+      method: 'POST',
+      headers: { 'content-type': 'application/json', authorization: token },
+      body: JSON.stringify({ title }),
+    })
+}
+
+beforeEach(() => faults().reset())
+
+test('canvases are made, found again, renamed, copied and deleted', async () => {
+  await enterApplication(page(), inUse.workplace)
+  await openList()
+  await click('.new-canvas')
+  await page().waitForFunction(() => /#\/canvas\/\d+/.test(location.hash))
+  await openList()
+  await shows('未命名画布')
+
+  await click('[title="未命名画布"]')
+  await page().keyboard.type('椅子 <i>')
+  await page().keyboard.press('Escape')
+  await shows('未命名画布')
+  await choose('未命名画布', '重命名')
+  await page().keyboard.type('椅子 <i>')
+  await page().keyboard.press('Enter')
+  await shows('椅子 <i>')
+  await choose('椅子 <i>', '复制')
+  await shows('椅子 <i> 副本', '椅子 <i>')
+
+  await page().type('.project-bar input', ' 副本')
+  await shows('椅子 <i> 副本')
+  await choose('椅子 <i> 副本', '删除')
+  await sees('没有匹配的画布')
+  await click('.project-bar [aria-label=重置]')
+  await shows('椅子 <i>')
+})
+
+test('all canvases can be reached in a window that holds more than a page of them, in either order', async () => {
+  await page().setViewport({ width: 1400, height: 2400 })
+  const names = Array.from({ length: 30 }, (_, index) => `Board ${String(index).padStart(2, '0')}`)
+  await create(...names)
+  await page().evaluate(() => void (location.hash = '/'))
+  await openList()
+  await shows(...names.toReversed(), '椅子 <i>')
+  await click('.project-bar__order')
+  await click('[role=menuitemradio] ::-p-text(按画布名称)')
+  await expect
+    .poll(async () => (await titles()).filter((one) => one.startsWith('Board')))
+    .toEqual(names)
+})
+
+test('a failure is told and leaves what is shown, and another try brings the list', async () => {
+  await page().setViewport({ width: 1400, height: 900 })
+  const before = await titles()
+  faults().set({ status: { path: `${BASE}/project`, status: 500, times: 2 } })
+  await choose('Board 00', '删除')
+  await sees('删除失败')
+  expect(await titles()).toEqual(before)
+  await page().type('.project-bar input', 'Board 07')
+  await click('.notice-bar button')
+  await shows('Board 07')
+})
