@@ -25,6 +25,8 @@ export interface EditorBoard {
   selectedNodes: ComputedRef<BoardNode[]>
   activeTool: Ref<EditorTool>
 
+  /** By its stored or its temporary id. */
+  findNode(id: string): BoardNode | undefined
   addNodes(nodes: BoardNode[]): void
   removeNodes(ids: string[]): void
   /** Its lines stay; a card that is being dragged or typed into takes the new id afterwards. */

@@ -1,31 +1,93 @@
-import { computed, onScopeDispose, provide, ref } from 'vue'
+import { onScopeDispose, provide, ref } from 'vue'
+import { useI18n } from 'vue-i18n'
 import { useCanvasPersist } from '../../canvasData/persist/useCanvasPersist'
 import { CARD_CONTEXT } from '../cards/cardContext'
+import { useDeletion } from './deletion/useDeletion'
 import { useBoardFlow } from './flow/useBoardFlow'
+import { useBoardKeys } from './keys/useBoardKeys'
+import { useCovers } from './life/useCovers'
+import { useLeaving } from './life/useLeaving'
+import { useShown } from './life/useShown'
+import { useHandles } from './lines/useHandles'
+import { useLines } from './lines/useLines'
+import { reportDelays } from './reportDelays'
+import { useChatStages } from './stages/useChatStages'
+import { useDragging } from './stages/useDragging'
+import { useScaffold } from './stages/useScaffold'
 import { useStageColumns } from './stages/useStageColumns'
-import { useEditorBoard } from './useEditorBoard'
 import type { EditorBoard } from './types'
+import { useEditorBoard } from './useEditorBoard'
+import { nearestFirst } from './view/nearestFirst'
 import { useOpening } from './view/useOpening'
 
 /** One open canvas, put together from its parts. */
 export function useCanvasEditor(canvasId: number, element: EditorBoard['element']) {
+  const { t } = useI18n()
   const persist = useCanvasPersist(canvasId)
   onScopeDispose(persist.dispose)
+  reportDelays(persist)
+
   const flow = useBoardFlow()
   const columns = useStageColumns()
   const board = useEditorBoard({ canvasId, persist, flow, columns, element })
-  const title = ref('')
-  const opening = useOpening(board, flow, (canvas) => {
-    columns.init(canvas.scaffold_type, canvas.scaffold_layout)
-    title.value = canvas.title
+  persist.onStored((temporaryId, { id }) => board.replaceNodeId(temporaryId, id))
+
+  const scaffold = useScaffold(board, columns)
+  const { moveSelected } = useDragging(board, flow, columns, scaffold)
+  useChatStages(board, flow)
+  const lines = useLines(board, flow)
+  const deletion = useDeletion(board)
+
+  const title = ref(t('canvas.editor.untitled'))
+  const isShown = useShown()
+  const { isReady, isLoaded } = useOpening(
+    board,
+    flow,
+    (canvas) => {
+      title.value = canvas.title
+      columns.init(canvas.scaffold_type, canvas.scaffold_layout)
+      scaffold.drawColumns()
+    },
+    (hasCover) => covers.captureFirst(hasCover),
+  )
+  const covers = useCovers(board, isShown, isLoaded)
+
+  useBoardKeys(board, flow, isShown, {
+    move: moveSelected,
+    remove() {
+      void deletion.deleteSelected()
+      lines.deleteSelected()
+    },
+    deselect() {
+      flow.removeSelectedElements()
+      lines.deselect()
+    },
   })
 
   provide(CARD_CONTEXT, {
     board,
-    hasHandles: () => board.activeTool.value === 'line',
-    onStageResizeEnd: () => {},
+    hasHandles: useHandles(board, () => nearestFirst(board.nodes.value, flow).map(({ id }) => id)),
+    onStageResizeEnd: scaffold.placeColumn,
     pocketDetails: () => new Map(),
   })
 
-  return { flow, board, columns, title, ...opening, selectedLine: computed(() => '') }
+  return {
+    flow,
+    board,
+    columns,
+    scaffold,
+    lines,
+    deletion,
+    title,
+    isReady,
+    isLoaded,
+    isShown,
+    leaving: useLeaving(board, isShown),
+    /** A canvas that could not be read keeps its stored name. */
+    rename(name: string): void {
+      if (name === title.value) return
+      title.value = name
+      if (isLoaded.value) persist.markTitleDirty(name)
+    },
+  }
 }

@@ -7,6 +7,7 @@ import { showToast } from '../../ui'
 import { centreOf } from './flow/nodeRectangle'
 import type { BoardFlow } from './flow/useBoardFlow'
 import { useNodeIds } from './flow/useNodeIds'
+import { isColumn } from './stages/columnNodes'
 import { belongsToStage } from './stages/belongsToStage'
 import type { StageColumns } from './stages/useStageColumns'
 import type { EditorBoard } from './types'
@@ -20,8 +21,6 @@ export interface BoardParts {
   columns: StageColumns
   element: EditorBoard['element']
 }
-
-export const isColumn = ({ type }: BoardNode) => type === 'container'
 
 export function useEditorBoard({
   canvasId,
@@ -47,6 +46,7 @@ export function useEditorBoard({
     selectedNodes: computed(() => nodes.value.filter(({ selected }) => selected)),
     activeTool: ref('select'),
 
+    findNode: (id) => findNode(id) as unknown as BoardNode | undefined,
     addNodes: (added) => flow.addNodes(added),
     removeNodes: (ids) => flow.removeNodes(ids.flatMap((id) => findNode(id) ?? [])),
     replaceNodeId,

@@ -67,7 +67,7 @@ export interface CanvasChat {
   activeStage: Readonly<Ref<string>>
   stageMeta: Readonly<Ref<StageMeta | null>>
   /** Does nothing while a start runs, or once one has succeeded. */
-  initSession(): Promise<void>
+  initSession(): Promise<unknown>
   /** Empty text clears the stage and the materials that came with it. */
   setActiveStage(stageKey: string): void
   autoLoadStageMaterials(stageKey: string, nodes: BoardNode[]): void

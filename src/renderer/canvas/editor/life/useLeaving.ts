@@ -1,0 +1,41 @@
+import { useEventListener } from '@vueuse/core'
+import { ref } from 'vue'
+import type { Ref } from 'vue'
+import { onBeforeRouteLeave } from 'vue-router'
+import type { EditorBoard } from '../types'
+import { useQuestion } from '../useQuestion'
+
+/** Sends what is under way before the editor is left, and asks before an answer of the agent is cut off. */
+export function useLeaving({ persist, chatPanel }: EditorBoard, isShown: Ref<boolean>) {
+  const isSaving = ref(false)
+  const question = useQuestion()
+
+  async function save(): Promise<void> {
+    persist.cancelDebounce()
+    if (!persist.hasPendingChanges()) return
+    isSaving.value = true
+    try {
+      await persist.waitForInstant()
+      await persist.flushUntilClean()
+    } finally {
+      isSaving.value = false
+    }
+  }
+
+  onBeforeRouteLeave(async () => {
+    await save()
+    const chat = chatPanel.value?.chat
+    if (!chat?.isStreaming.value) return true
+    if (!(await question.ask())) return false
+    void chat.handleAbort()
+    return true
+  })
+
+  useEventListener(window, 'beforeunload', () => {
+    if (!isShown.value) return
+    persist.cancelDebounce()
+    persist.beaconFlush()
+  })
+
+  return { isSaving, isLeaveAsked: question.isAsked, agreeToLeave: question.agree }
+}

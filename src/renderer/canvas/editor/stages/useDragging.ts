@@ -1,0 +1,90 @@
+import type { BoardNode } from '../../../canvasData/board/types'
+import { centreOf, nodeRectangle } from '../flow/nodeRectangle'
+import type { BoardFlow } from '../flow/useBoardFlow'
+import type { EditorBoard, Point } from '../types'
+import { isColumn, STAGE_NODE_PREFIX } from './columnNodes'
+import type { Scaffold } from './useScaffold'
+import type { StageColumns } from './useStageColumns'
+
+/** A column takes its cards along. */
+interface Following {
+  column: string
+  from: Point
+  cards: Map<string, Point>
+}
+
+/** What moves on the board, and which stage a card belongs to once it has been let go. */
+export function useDragging(
+  board: EditorBoard,
+  flow: BoardFlow,
+  columns: StageColumns,
+  { placeColumn }: Scaffold,
+) {
+  const { persist } = board
+  let following: Following | null = null
+
+  function settleCard(node: BoardNode): void {
+    const { id, position, data } = node
+    const stage = columns.isApplied.value
+      ? columns.hitStage(centreOf(nodeRectangle(node)))
+      : (data.stage ?? '')
+    if (stage !== (data.stage ?? '')) {
+      board.updateNodeData(id, { stage })
+      persist.markNodeStageDirty(id, stage)
+    }
+    persist.markNodePositionDirty(id, position.x, position.y)
+  }
+
+  function settleColumn({ id, position, data }: BoardNode): void {
+    const { width = 0, height = 0 } = data
+    placeColumn(id, { ...position, width, height })
+  }
+
+  /** Stores where cards and columns have come to lie. */
+  function settle(ids: string[]): void {
+    // Columns first: the cards then find them in their new places.
+    const moved = ids.flatMap((id) => board.findNode(id) ?? [])
+    for (const node of moved.filter(isColumn)) settleColumn(node)
+    for (const node of moved.filter((one) => !isColumn(one))) settleCard(node)
+  }
+
+  flow.onNodeDragStart(({ node }) => {
+    const column = columns.columns.value.find(
+      ({ stage_key }) => STAGE_NODE_PREFIX + stage_key === node.id,
+    )
+    if (!column) return
+    const cards = board.nodes.value.filter(({ data }) => data.stage === column.stage)
+    following = {
+      column: node.id,
+      from: { ...node.position },
+      cards: new Map(cards.map(({ id, position }) => [id, { ...position }])),
+    }
+  })
+
+  flow.onNodeDrag(() => {
+    if (!following) return
+    const { column, from, cards } = following
+    const { x, y } = board.findNode(column)!.position
+    for (const [id, start] of cards)
+      board.moveNode(id, { x: start.x + x - from.x, y: start.y + y - from.y })
+  })
+
+  flow.onNodeDragStop(({ nodes }) => {
+    const followers = [...(following?.cards.keys() ?? [])]
+    following = null
+    for (const id of followers) {
+      const { x, y } = board.findNode(id)?.position ?? {}
+      if (x !== undefined && y !== undefined) persist.markNodePositionDirty(id, x, y)
+    }
+    settle(nodes.map(({ id }) => id).filter((id) => !followers.includes(id)))
+  })
+
+  return {
+    moveSelected(distance: Point): void {
+      const ids = board.selectedNodes.value.map(({ id }) => id)
+      for (const { id, position } of board.selectedNodes.value)
+        board.moveNode(id, { x: position.x + distance.x, y: position.y + distance.y })
+      settle(ids)
+    },
+  }
+}
