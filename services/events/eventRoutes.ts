@@ -1,5 +1,6 @@
 import { Hono } from 'hono'
 import type { Context } from 'hono'
+import { escapeHtmlEntities } from '../../src/shared/text/htmlEntities'
 import type { ServiceContext } from '../context'
 import type { InBoth } from '../experts/sampleExpert'
 import { EVENTS } from './events'
@@ -7,8 +8,6 @@ import type { SampleEvent } from './events'
 
 const BANNERS = 3
 const DAY_S = 24 * 3_600
-
-const escape = (text: string) => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;')
 
 /** Rings in the event's colour, a different heap of them for each; a banner also says its title. */
 function drawCover(
@@ -26,7 +25,7 @@ function drawCover(
       ? `<circle ${place} fill="#fff" opacity="${0.14 + (at % 3) * 0.1}"/>`
       : `<circle ${place} fill="none" stroke="#fff" stroke-width="${6 + at}" opacity=".35"/>`
   })
-  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}" preserveAspectRatio="xMidYMid slice"><rect width="${width}" height="${height}" fill="${colour}"/>${shapes.join('')}<text x="64" y="${height / 2 + 12}" font-family="system-ui, sans-serif" font-size="36" font-weight="700" fill="#fff">${escape(title)}</text></svg>`
+  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}" preserveAspectRatio="xMidYMid slice"><rect width="${width}" height="${height}" fill="${colour}"/>${shapes.join('')}<text x="64" y="${height / 2 + 12}" font-family="system-ui, sans-serif" font-size="36" font-weight="700" fill="#fff">${escapeHtmlEntities(title)}</text></svg>`
 }
 
 interface Paging {
@@ -94,9 +93,9 @@ export function eventRoutes({ origin }: ServiceContext) {
     const event = EVENTS[Number(c.req.param('id')) - 1]
     if (!event) return c.notFound()
     const read = readerOf(c)
-    const title = escape(read(event.title))
+    const title = escapeHtmlEntities(read(event.title))
     return c.html(
-      `<!doctype html><meta charset="utf-8"><title>${title}</title><body style="max-width:36em;margin:12vh auto;padding:0 2em;font:18px/1.7 system-ui;border-top:12px solid ${event.colour}"><h1>${title}</h1><p>${escape(read(event.text))}</p>`,
+      `<!doctype html><meta charset="utf-8"><title>${title}</title><body style="max-width:36em;margin:12vh auto;padding:0 2em;font:18px/1.7 system-ui;border-top:12px solid ${event.colour}"><h1>${title}</h1><p>${escapeHtmlEntities(read(event.text))}</p>`,
     )
   })
   return app

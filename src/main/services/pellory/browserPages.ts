@@ -1,4 +1,4 @@
-const escapeHtml = (text: string) => text.replace(/[&<>"']/g, (sign) => `&#${sign.charCodeAt(0)};`)
+import { escapeHtmlEntities } from '../../../shared/text/htmlEntities'
 
 const STYLE = `
 body{display:grid;min-height:100vh;margin:0;place-items:center;background:#f8fafc;color:#0f172a;font:16px/1.6 system-ui,sans-serif}
@@ -16,7 +16,7 @@ interface PageContent {
 }
 
 const page = ({ title, icon, look, heading, text }: PageContent) =>
-  `<!doctype html><html lang="zh-CN"><meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>${title}</title><style>${STYLE}</style><main><span class="${look}" aria-hidden="true">${icon}</span><h1>${heading}</h1><p>${escapeHtml(text)}</p></main></html>`
+  `<!doctype html><html lang="zh-CN"><meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>${title}</title><style>${STYLE}</style><main><span class="${look}" aria-hidden="true">${icon}</span><h1>${heading}</h1><p>${escapeHtmlEntities(text)}</p></main></html>`
 
 export const successPage = () =>
   page({

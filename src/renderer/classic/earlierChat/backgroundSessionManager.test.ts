@@ -1,15 +1,17 @@
 // @vitest-environment happy-dom
-import { beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { StreamMessage } from './backgroundSession'
 import { createBackgroundSessionManager } from './backgroundSessionManager'
 
 const stored: string[] = []
 const showToast = vi.fn()
+const MessageQueue = { consumeNext: vi.fn() }
 const TaskStore = { update: vi.fn(), getById: () => ({ title: '海报' }) }
 
 beforeEach(() => {
   stored.length = 0
   vi.resetAllMocks()
+  vi.useFakeTimers()
   vi.spyOn(console, 'log').mockImplementation(() => {})
   const AppState = {
     findConversation: () => ({}),
@@ -17,8 +19,10 @@ beforeEach(() => {
       stored.push(content),
     saveConversations() {},
   }
-  Object.assign(window, { AppState, TaskStore, showToast })
+  Object.assign(window, { AppState, MessageQueue, TaskStore, showToast })
 })
+
+afterEach(() => void vi.useRealTimers())
 
 function play(...messages: StreamMessage[]) {
   const manager = createBackgroundSessionManager()
@@ -54,5 +58,7 @@ test.each<[string, StreamMessage[], string[], string]>([
   expect(stored).toEqual(texts)
   expect(showToast.mock.calls.map(([text]) => text)).toEqual([toast])
   expect(manager.getAccumulatedText('s')).toBe('')
+  vi.runAllTimers()
+  expect(MessageQueue.consumeNext.mock.calls).toEqual([['s']])
   expect(manager.handleMessage({ sessionId: 'other', message: result() })).toBe(false)
 })

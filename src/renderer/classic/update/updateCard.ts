@@ -1,19 +1,11 @@
+import { escapeHtmlEntities } from '../../../shared/text/htmlEntities'
 import type { UpdateOffer } from './updateOffer'
 
 const LEAVE_MS = 300
 const BUTTON = 'ui-button ui-button--small'
 
-const ENTITIES: Record<string, string> = {
-  '&': '&amp;',
-  '<': '&lt;',
-  '>': '&gt;',
-  '"': '&quot;',
-  "'": '&#39;',
-}
-const escapeHtmlLocal = (text: string) => text.replace(/[&<>"']/g, (sign) => ENTITIES[sign]!)
-
 function render({ latestVersion, downloadedFilePath, forceUpdate }: UpdateOffer): string {
-  const version = escapeHtmlLocal(latestVersion)
+  const version = escapeHtmlEntities(latestVersion)
   const close = `<button type="button" class="${BUTTON} ui-button--quiet update-card__close" data-action="close" aria-label="关闭">
     <span class="material-symbols-rounded" aria-hidden="true">close</span></button>`
   return `
@@ -63,7 +55,8 @@ export function createUpdateCard(offer: UpdateOffer, onAction: (action: string) 
       notes.hidden = !notes.hidden
       const text = notes.querySelector('p')!
       text.classList.toggle('is-muted', !offer.releaseNotes)
-      text.innerHTML = escapeHtmlLocal(offer.releaseNotes).replace(/\n/g, '<br>') || '暂无更新说明'
+      text.innerHTML =
+        escapeHtmlEntities(offer.releaseNotes).replace(/\n/g, '<br>') || '暂无更新说明'
     },
     showWork(text: string): void {
       part('text').textContent = text
