@@ -6,6 +6,8 @@ import type { Reply, Wanted } from '../backend/sendToBackend'
 export interface CanvasRequestError extends Error {
   status?: number
   code?: number
+  /** The request may have got there, or not. */
+  isUnanswered?: boolean
 }
 
 const CANVAS_NOT_FOUND_CODE = 4240
@@ -18,7 +20,11 @@ export function isCanvasNotFoundError(error: unknown): boolean {
 function buildHttpError({ status, data, error }: HttpResponse): CanvasRequestError {
   const { code, msg } = (data ?? {}) as { code?: unknown; msg?: unknown }
   const text = (typeof msg === 'string' && msg) || error || `请求失败（${status}）`
-  return Object.assign(new Error(text), { status, ...(typeof code === 'number' && { code }) })
+  return Object.assign(new Error(text), {
+    status,
+    ...(typeof code === 'number' && { code }),
+    ...(data === undefined && { isUnanswered: true }),
+  })
 }
 
 async function send(wanted: Wanted): Promise<Reply> {

@@ -1,26 +1,32 @@
-import { createDisk, forgetOnDisk } from './outbox/disk'
+import { readScopeId } from '../../classic/storage/scope'
+import { createChangeStore, forgetChanges } from './outbox/changeStore'
 import { createOutbox } from './outbox/createOutbox'
 import type { Outbox } from './outbox/createOutbox'
 
-/** By canvas. They outlive their editors, since what was done goes on its way. */
-const outboxes = new Map<number, Outbox>()
-
-const account = () => window.UserStorage?.currentScopeId() || '?'
+/** They outlive their editors: what an editor began goes on, and the next one finds it. */
+const outboxes = new Map<string, Outbox>()
 
 export function outboxOf(canvasId: number): Outbox {
-  const outbox = outboxes.get(canvasId) ?? createOutbox(canvasId, createDisk(account(), canvasId))
-  outboxes.set(canvasId, outbox)
+  const account = readScopeId()
+  const name = `${account}/${canvasId}`
+  const outbox =
+    outboxes.get(name) ??
+    createOutbox(canvasId, createChangeStore(account, canvasId), () => readScopeId() === account)
+  outboxes.set(name, outbox)
   return outbox
 }
 
 /** A deleted canvas takes along what waits for it. */
 export function forgetOutbox(canvasId: number): void {
-  outboxes.get(canvasId)?.stop()
-  outboxes.delete(canvasId)
-  forgetOnDisk(account(), canvasId)
+  const account = readScopeId()
+  outboxes.get(`${account}/${canvasId}`)?.stop()
+  outboxes.delete(`${account}/${canvasId}`)
+  forgetChanges(account, canvasId).catch((error: Error) =>
+    console.warn('[canvas] kept changes not removed:', error.message),
+  )
 }
 
-/** What waits stays on disk, until its own account is back. */
+/** The next account must not send what this one has left. */
 export function stopOutboxes(): void {
   for (const outbox of outboxes.values()) outbox.stop()
   outboxes.clear()

@@ -1,106 +1,89 @@
 import { uploadCanvasFile } from '../assets/uploadAsset'
-import { getCanvasDetail } from '../canvasRequests'
 import { captureCover } from '../cover/captureCover'
-import type { CanvasDetail } from '../records'
-import { layOver } from './layOver'
 import { loadCanvas } from './loadCanvas'
-import type { CanvasRow, EdgeRow, NodeRow, Row } from './outbox/rows'
+import { layOver } from './outbox/layOver'
+import type { PendingFields } from './outbox/types'
 import { outboxOf } from './outboxes'
 import type { CanvasPersist } from './types'
-
-const WAIT_STEP_MS = 50
-const MAX_WAIT_MS = 30_000
-
-const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
 /** An editor's way to its stored canvas. */
 export function useCanvasPersist(canvasId: number): CanvasPersist {
   const outbox = outboxOf(canvasId)
-  const { settled } = outbox
+  const { changes, edits, answers } = outbox
   const unlisten: (() => void)[] = []
-  const nodeKey = (id: string) => outbox.ids.keyOf('n', id)
-  const edgeKey = (id: string) => outbox.ids.keyOf('e', id)
-
-  function change<T extends Row>(key: string, mutate: (row: T) => void) {
-    outbox.change(key, mutate)
-    return settled(key)
-  }
-  const deleteNode = (id: string) => change(nodeKey(id), (row: NodeRow) => (row.isDeleted = true))
   const listen = (listener: Parameters<typeof outbox.listen>[0]) =>
     void unlisten.push(outbox.listen(listener))
 
-  async function waitForInstant(): Promise<void> {
-    const end = Date.now() + MAX_WAIT_MS
-    while (!outbox.isQuiet() && Date.now() < end) await wait(WAIT_STEP_MS)
+  /** Pictures that wait for their upload are shown from the disk. */
+  function pictureOf(id: string): string {
+    const picture = changes.pictures.get(id)
+    if (!picture) return ''
+    const address = URL.createObjectURL(picture)
+    unlisten.push(() => URL.revokeObjectURL(address))
+    return address
   }
 
-  function markThumbnailDirty(value: string): void {
-    outbox.change('canvas', (row: CanvasRow) => (row.cover = { value }))
-    outbox.scheduleFlush()
+  /** Sends it at once; answers when the backend has confirmed it. */
+  function now<T>(answer: Promise<T>, nodeId?: string): Promise<T> {
+    outbox.send(nodeId)
+    return answer
+  }
+
+  function markField(name: keyof PendingFields, value: string): void {
+    changes.put('fields', name, value)
+    outbox.sendSoon()
+  }
+
+  async function flush(): Promise<void> {
+    outbox.flush()
+    await outbox.whenIdle()
   }
 
   return {
-    /** Nothing leaves meanwhile, or it would be missing both among what is stored and what waits. */
-    async loadCanvas() {
-      outbox.pause()
-      await outbox.ready
-      await waitForInstant()
-      try {
-        let detail: CanvasDetail
-        const read = async () => (detail = await getCanvasDetail(canvasId))
-        const loaded = await loadCanvas(canvasId, read)
-        return layOver(outbox, detail!, loaded)
-      } finally {
-        outbox.resume()
-      }
-    },
+    loadCanvas: () =>
+      loadCanvas(canvasId, async () => layOver(await outbox.readCanvas(), changes, pictureOf)),
 
-    persistCreateNode(temporaryId, node, picture) {
-      const create = { node, ...(picture && { picture }) }
-      return change(nodeKey(temporaryId), (row: NodeRow) => (row.create = create))
+    persistCreateNode: (id, node, picture) => now(edits.addNode(id, node, picture)),
+    persistDeleteNode: (id) => now(edits.removeNodes([id])),
+    persistBatchDeleteNodes: (ids) => now(edits.removeNodes(ids)),
+    persistCreateEdge: (id, edge) => now(edits.connect(id, edge)),
+    persistDeleteEdge: (id) => now(edits.disconnect(id)),
+    persistScaffold(type, layout) {
+      const waiting = changes.fields.get('scaffold') as PendingFields['scaffold']
+      changes.put('fields', 'scaffold', { type, layout: layout ?? waiting?.layout })
+      return now(answers.to('scaffold'))
     },
-    persistDeleteNode: deleteNode,
-    persistBatchDeleteNodes: (ids) => Promise.all(ids.map(deleteNode)),
-    persistNodeUpdates: (id, updates) =>
-      change(nodeKey(id), (row: NodeRow) => (row.updates = { ...row.updates, ...updates })),
-
-    persistCreateEdge(temporaryId, { source, target, sourceHandle, targetHandle }) {
-      const idOf = (end: string) => outbox.ids.idOf(nodeKey(end)) ?? end
-      const edge = { source: idOf(source), target: idOf(target), sourceHandle, targetHandle }
-      return change(edgeKey(temporaryId), (row: EdgeRow) => (row.create = { edge }))
+    persistNodeUpdates(given, updates) {
+      const waiting = changes.nodes.get(edits.idOf(given))?.updates
+      const id = edits.editNode(given, { updates: { ...waiting, ...updates } })
+      return id ? now(answers.to(`update ${id}`), id) : Promise.resolve()
     },
-    persistDeleteEdge: (id) => change(edgeKey(id), (row: EdgeRow) => (row.isDeleted = true)),
-
-    persistScaffold: (type, layout) =>
-      change('canvas', (row: CanvasRow) => (row.scaffold = { type, layout })),
 
     markNodePositionDirty(id, x, y) {
-      outbox.change(nodeKey(id), (row: NodeRow) => (row.position = { x, y }))
-      outbox.scheduleFlush()
+      if (edits.editNode(id, { position: { x, y } })) outbox.sendSoon()
     },
-    markNodeStageDirty(id, value) {
-      outbox.change(nodeKey(id), (row: NodeRow) => (row.stage = { value }))
-      outbox.scheduleFlush()
+    markNodeStageDirty(id, stage) {
+      if (edits.editNode(id, { stage })) outbox.sendSoon()
     },
-    markTitleDirty(value) {
-      outbox.change('canvas', (row: CanvasRow) => (row.title = { value }))
-      outbox.scheduleFlush()
-    },
-    markThumbnailDirty,
+    markTitleDirty: (title) => markField('title', title),
+    markThumbnailDirty: (address) => markField('thumbnail_url', address),
 
-    flushDirty: outbox.flushDirty,
-    flushUntilClean: outbox.flushDirty,
-    beaconFlush: () => void outbox.flushDirty(),
-    cancelDebounce: outbox.cancelDebounce,
-    hasPendingChanges: outbox.hasPending,
-    waitForInstant,
+    flushDirty: flush,
+    flushUntilClean: flush,
+    beaconFlush: outbox.flush,
+    cancelDebounce: outbox.cancelGathering,
+    hasPendingChanges: () => !outbox.isIdle(),
+    async waitForInstant() {
+      outbox.send()
+      await outbox.whenIdle()
+    },
 
     /** A cover that can't be had costs nothing else. */
     async captureThumbnail(board) {
       try {
         const picture = await captureCover(board)
         const name = `canvas-thumb-${canvasId}-${Date.now()}.png`
-        if (picture) markThumbnailDirty(await uploadCanvasFile(picture, name))
+        if (picture) markField('thumbnail_url', await uploadCanvasFile(picture, name))
       } catch (error) {
         console.warn('[useCanvasPersist] captureThumbnail failed:', error)
       }
@@ -109,6 +92,9 @@ export function useCanvasPersist(canvasId: number): CanvasPersist {
     isOffline: outbox.isOffline,
     onDelayed: (onDelayed) => listen({ onDelayed }),
     onStored: (onStored) => listen({ onStored }),
-    dispose: () => unlisten.forEach((stop) => stop()),
+    dispose() {
+      outbox.flush()
+      for (const stop of unlisten) stop()
+    },
   }
 }

@@ -1,163 +1,210 @@
-import { ref } from 'vue'
-import { isCanvasNotFoundError } from '../../canvasRequest'
-import { updateCanvas } from '../../canvasRequests'
-import type { DelayedChange, StoredNode } from '../types'
-import { buildCanvasUpdate, forgetSent, takeDirty } from './dirtyChanges'
-import type { Disk } from './disk'
-import { createRetries, isPassing } from './failures'
-import { createPump } from './pump'
-import type { Row } from './rows'
-import { createRowStore } from './rowStore'
+import { readonly, ref } from 'vue'
+import { getCanvasDetail } from '../../canvasRequests'
+import type { CanvasRequestError } from '../../canvasRequest'
+import type { CanvasDetail } from '../../records'
+import { createAnswers } from './answers'
+import { edgeKey, nodeKey } from './context'
+import type { OutboxContext, OutboxListener } from './context'
+import { createEdits } from './edits'
+import { findCreated } from './findCreated'
+import { judgeFailure } from './judgeFailure'
+import { createPendingChanges } from './pendingChanges'
+import { createRetry } from './retry'
+import { findSteps } from './steps/findSteps'
+import type { Step } from './steps/types'
+import type { ChangeStore } from './types'
 
-export interface OutboxListener {
-  /** The backend has given a card or line its id. */
-  onStored?(temporaryId: string, stored: StoredNode): void
-  onDelayed?(change: DelayedChange, message: string): void
-}
+const MOST_REQUESTS = 6
+const GATHER_MS = 800
+const LONGEST_WAIT_MS = 30_000
+const LOOK_MS = 50
 
-const FLUSH_DELAY_MS = 800
-
-/** Brings what is done on one board to the backend, however long that takes. */
-export function createOutbox(canvasId: number, disk: Disk) {
-  const store = createRowStore(disk)
-  const { rows, ids, drop, keep } = store
-  const busy = new Set<string>()
-  const listeners = new Set<OutboxListener>()
-  /** Delays that the user knows of. */
-  const told = new Set<string>()
-  const isOffline = ref(false)
-  const retries = createRetries(tryAgain)
-  /** Nothing leaves before it is known what the backend has. */
-  let isPaused = true
-  let isStopped = false
-  /** Something has failed, and the next try is not due yet. */
-  let isBlocked = false
-  let isFlushing = false
-  let inFlight = 0
-  let flushTimer: ReturnType<typeof setTimeout> | undefined
-
-  const pumpRows = createPump({
+/**
+ * Brings the changes of one canvas to the backend. Each waits on disk until it is confirmed;
+ * those about one card go one after the other, and the newest value wins.
+ */
+export function createOutbox(canvasId: number, store: ChangeStore, isOwnersTurn: () => boolean) {
+  const changes = createPendingChanges(store)
+  const context: OutboxContext = {
     canvasId,
-    store,
-    send,
-    onStored(temporaryId, stored) {
-      for (const one of listeners) one.onStored?.(temporaryId, stored)
-      scheduleFlush()
-    },
-  })
+    changes,
+    answers: createAnswers(),
+    unsure: new Set(),
+    storedIds: new Map(),
+    listeners: new Set(),
+  }
+  const busy = new Set<string>()
+  /** They wait for another try. */
+  const resting = new Set<string>()
+  /** They wait for an edit that the backend may like better. */
+  const refused = new Set<string>()
+  const delayed = new Set<string>()
+  const requests = new Set<Promise<void>>()
+  let uploads = 0
+  let holds = 0
+  let isStopped = false
+  let gathering: ReturnType<typeof setTimeout> | undefined
+  const isOffline = ref(false)
+  const retry = createRetry(wake)
+
+  const isFree = (key: string) => !busy.has(key) && !resting.has(key) && !refused.has(key)
+  const mustLook = () => [...context.unsure].some(isFree)
+  const steps = () => findSteps(context, isFree, gathering !== undefined)
+
+  function wake(): void {
+    resting.clear()
+    retry.cancel()
+    pump()
+  }
 
   function pump(): void {
-    if (isPaused || isBlocked || isStopped) return
-    pumpRows([...rows.values()].filter(({ key }) => !busy.has(key)))
-  }
-
-  function tryAgain(): void {
-    isBlocked = false
-    pump()
-    void flushDirty()
-  }
-
-  function arrived(): void {
-    isBlocked = isOffline.value = false
-    retries.arrived()
-    told.clear()
-  }
-
-  function delay(change: DelayedChange, rowsOfIt: Row[], { message }: Error): void {
-    isBlocked = isOffline.value = true
-    retries.later()
-    const news = rowsOfIt.filter(({ key }) => !told.has(change + key))
-    for (const { key } of news) told.add(change + key)
-    if (news.length > 0) for (const one of listeners) one.onDelayed?.(change, message)
-  }
-
-  /** Trouble that passes keeps everything; a refusal ends the change. */
-  function fail(change: DelayedChange, failed: Row[], error: unknown, refuse: () => void): void {
-    if (isPassing(error)) return delay(change, failed, error as Error)
-    for (const { key } of failed) store.reject(key, error)
-    refuse()
-    failed.forEach(keep)
-    if (isCanvasNotFoundError(error)) [...rows.values()].forEach(drop)
-  }
-
-  async function send(
-    change: DelayedChange,
-    taken: Row[],
-    work: () => Promise<unknown>,
-    refuse: () => void = () => taken.forEach(drop),
-  ): Promise<void> {
-    for (const { key } of taken) busy.add(key)
-    inFlight++
-    try {
-      await work()
-      arrived()
-      taken.forEach(keep)
-    } catch (error) {
-      fail(change, taken, error, refuse)
-    } finally {
-      for (const { key } of taken) busy.delete(key)
-      inFlight--
-      pump()
+    if (changes.isEmpty()) isOffline.value = false
+    if (isStopped || holds > 0 || !isOwnersTurn()) return
+    // Sent again unseen, a creation whose answer got lost would be there twice.
+    if (mustLook()) return void look()
+    for (const step of steps()) {
+      if (requests.size + uploads >= MOST_REQUESTS) return
+      start(step)
     }
   }
 
-  function scheduleFlush(): void {
-    clearTimeout(flushTimer)
-    flushTimer = setTimeout(() => void flushDirty(), FLUSH_DELAY_MS)
-  }
-
-  const cancelDebounce = (): void => clearTimeout(flushTimer)
-
-  /** Positions, stages, title and cover leave together. */
-  async function flushDirty(): Promise<void> {
-    cancelDebounce()
-    const dirty = takeDirty([...rows.values()], ids.idOf)
-    if (dirty.length === 0 || isFlushing || isPaused || isStopped) return
-    const taken = dirty.map(({ row }) => row)
-    isFlushing = true
-    inFlight++
-    try {
-      await updateCanvas(buildCanvasUpdate(canvasId, dirty))
-      arrived()
-      dirty.forEach(forgetSent)
-    } catch (error) {
-      fail('canvasUpdate', taken, error, () => dirty.forEach(forgetSent))
-    } finally {
-      taken.forEach(keep)
-      isFlushing = false
-      inFlight--
+  function start(step: Step): void {
+    for (const key of step.about) busy.add(key)
+    const request = run(step).finally(() => {
+      for (const key of step.about) busy.delete(key)
+      if (step.isUpload) uploads--
+      else requests.delete(request)
       pump()
-    }
-    if (!isBlocked) await flushDirty()
+    })
+    if (step.isUpload) uploads++
+    else requests.add(request)
   }
+
+  async function run(step: Step): Promise<void> {
+    const name = `${step.change} ${step.about[0]}`
+    try {
+      await step.run()
+      delayed.delete(name)
+      isOffline.value = false
+      retry.relax()
+    } catch (error) {
+      const verdict = await judgeFailure(canvasId, error)
+      if (verdict === 'gone') return forget(error as Error)
+      if (verdict === 'refused') {
+        step.refuse(error as Error)
+        if (step.change === 'createNode') refused.add(step.about[0]!)
+      } else {
+        rest(step.about, error as CanvasRequestError)
+        if (delayed.has(name)) return
+        delayed.add(name)
+        for (const one of context.listeners) one.onDelayed?.(step.change, (error as Error).message)
+      }
+    }
+    // Whatever follows finds on disk what was confirmed.
+    await changes.saved()
+  }
+
+  function rest(keys: Iterable<string>, { isUnanswered }: CanvasRequestError): void {
+    for (const key of keys) resting.add(key)
+    isOffline.value = Boolean(isUnanswered) || !navigator.onLine
+    retry.later()
+  }
+
+  /** The canvas as the backend has it, while nothing about it is on its way. */
+  async function readCanvas(): Promise<CanvasDetail> {
+    holds++
+    try {
+      await Promise.all(requests)
+      const canvas = await getCanvasDetail(canvasId)
+      findCreated(context, canvas)
+      return canvas
+    } finally {
+      holds--
+      setTimeout(pump)
+    }
+  }
+
+  async function look(): Promise<void> {
+    await readCanvas().catch(async (error: CanvasRequestError) => {
+      if ((await judgeFailure(canvasId, error)) === 'gone') forget(error)
+      else rest(context.unsure, error)
+    })
+  }
+
+  function forget(error: Error): void {
+    changes.clear()
+    context.unsure.clear()
+    context.answers.refuseAll(error)
+    retry.cancel()
+  }
+
+  async function restore(): Promise<void> {
+    holds++
+    await changes
+      .restore()
+      .catch((error: Error) => console.warn('[canvas] kept changes not read:', error.message))
+    for (const { id, creation, uploadName } of changes.nodes.values())
+      if (creation && !uploadName) context.unsure.add(nodeKey(id))
+    for (const { id, creation } of changes.edges.values())
+      if (creation) context.unsure.add(edgeKey(id))
+    holds--
+  }
+
+  const cancelGathering = () => {
+    clearTimeout(gathering)
+    gathering = undefined
+  }
+  const flush = () => {
+    cancelGathering()
+    wake()
+  }
+  /** Uploads may take long, and go on without an editor. */
+  const isIdle = () =>
+    requests.size + holds === 0 && !mustLook() && steps().every(({ isUpload }) => isUpload)
+  const restored = restore()
 
   return {
-    ...store,
-    isOffline,
-    scheduleFlush,
-    cancelDebounce,
-    flushDirty,
-    change<T extends Row>(key: string, mutate: (row: T) => void): void {
-      store.change(key, mutate)
-      isBlocked = false
-      queueMicrotask(pump)
+    changes,
+    answers: context.answers,
+    edits: createEdits(context),
+    async readCanvas(): Promise<CanvasDetail> {
+      await restored
+      try {
+        return await readCanvas()
+      } catch (error) {
+        if ((await judgeFailure(canvasId, error)) === 'gone') forget(error as Error)
+        throw error
+      }
     },
+    /** Something was changed that goes out at once. */
+    send(id?: string): void {
+      if (id) refused.delete(nodeKey(id))
+      wake()
+    },
+    /** Something was changed that may change again in a moment. */
+    sendSoon(): void {
+      cancelGathering()
+      gathering = setTimeout(flush, GATHER_MS)
+    },
+    flush,
+    cancelGathering,
+    isIdle: () => gathering === undefined && isIdle(),
+    async whenIdle(): Promise<void> {
+      const end = Date.now() + LONGEST_WAIT_MS
+      while (!isIdle() && Date.now() < end)
+        await new Promise((resolve) => setTimeout(resolve, LOOK_MS))
+    },
+    isOffline: readonly(isOffline),
+    /** Until the returned function is called. */
     listen(listener: OutboxListener): () => void {
-      listeners.add(listener)
-      return () => void listeners.delete(listener)
+      context.listeners.add(listener)
+      return () => void context.listeners.delete(listener)
     },
-    pause: () => void (isPaused = true),
-    resume(): void {
-      isPaused = false
-      tryAgain()
-    },
-    isQuiet: () => inFlight === 0,
-    /** What waits for another try doesn't count. */
-    hasPending: () => inFlight > 0 || (rows.size > 0 && !isBlocked && !isStopped),
+    /** Its owner has left; what waits stays on disk. */
     stop(): void {
       isStopped = true
-      retries.cancel()
-      cancelDebounce()
+      cancelGathering()
+      retry.cancel()
     },
   }
 }

@@ -1,0 +1,47 @@
+import { toVamboObjectKey } from '../../assets/signedUrls'
+import type { CanvasDetail, CanvasEdge, CanvasNode, NewCanvasNode, WireId } from '../../records'
+import { adoptEdge, adoptNode, dropEdge, dropNode, edgeKey, nodeKey } from './context'
+import type { OutboxContext } from './context'
+import type { LineEnds } from './types'
+
+const TEXTS = ['title', 'content', 'stage'] as const
+
+const sameNode = (made: NewCanvasNode, found: CanvasNode) =>
+  made.node_type === found.node_type &&
+  made.position_x === found.position_x &&
+  made.position_y === found.position_y &&
+  TEXTS.every((name) => (made[name] ?? '') === (found[name] ?? '')) &&
+  toVamboObjectKey(made.image_url ?? '') === toVamboObjectKey(found.image_url ?? '')
+
+const sameLine = (made: LineEnds, found: CanvasEdge) =>
+  made.source === String(found.source_node_id) &&
+  made.target === String(found.target_node_id) &&
+  made.sourceHandle === (found.source_handle || null) &&
+  made.targetHandle === (found.target_handle || null)
+
+/** Creations whose answer got lost may have been carried out: they are looked for on the canvas. */
+export function findCreated(context: OutboxContext, canvas: CanvasDetail): void {
+  const { changes, unsure } = context
+  const isNew = (part: 'nodes' | 'edges') => {
+    const known = changes.known.get(part)
+    return ({ id }: { id: WireId }) => !known?.has(String(id))
+  }
+  for (const { id, creation, isDeleted } of changes.nodes.values()) {
+    if (!creation || !unsure.has(nodeKey(id))) continue
+    const isNewNode = isNew('nodes')
+    const found = canvas.nodes.find((node) => isNewNode(node) && sameNode(creation, node))
+    if (found) adoptNode(context, id, String(found.id))
+    else if (isDeleted) dropNode(context, id)
+  }
+  // After the cards, by whose ids the canvas names its lines.
+  for (const { id, creation, isDeleted } of changes.edges.values()) {
+    if (!creation || !unsure.has(edgeKey(id))) continue
+    const isNewEdge = isNew('edges')
+    const found = canvas.edges.find((edge) => isNewEdge(edge) && sameLine(creation, edge))
+    if (found) adoptEdge(context, id, String(found.id))
+    else if (isDeleted) dropEdge(context, id)
+  }
+  unsure.clear()
+  changes.put('known', 'nodes', new Set(canvas.nodes.map(({ id }) => String(id))))
+  changes.put('known', 'edges', new Set(canvas.edges.map(({ id }) => String(id))))
+}

@@ -1,0 +1,160 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { useCanvasPersist } from '../useCanvasPersist'
+import type { CanvasLoadResult, CanvasPersist } from '../types'
+import { stopOutboxes } from '../outboxes'
+import { createFakeBackend } from './testing/fakeBackend'
+import type { Weather } from './testing/fakeBackend'
+import { createFakeDisk } from './testing/fakeDisk'
+import { createFakeUser, describeBoard, readBoard } from './testing/fakeUser'
+
+let disk = createFakeDisk()
+// Files are read in real time, which stands still here.
+vi.mock('../../../backend/dataUrls', () => ({ blobToDataUrl: async () => 'data:,x' }))
+vi.mock('./changeStore', () => ({ createChangeStore: () => disk.open() }))
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => {
+  stopOutboxes()
+  vi.useRealTimers()
+})
+
+/** Always the same numbers for a seed. */
+function createRandom(seed: number) {
+  let state = seed
+  return () => {
+    state = (state * 1_103_515_245 + 12_345) % 2 ** 31
+    return (state >> 8) / 2 ** 23
+  }
+}
+
+function start(seed: number) {
+  disk = createFakeDisk()
+  const random = createRandom(seed)
+  const backend = createFakeBackend(random)
+  Object.assign(window, {
+    api: {
+      httpRequest: backend.httpRequest,
+      uploadAttachmentToVambo: backend.upload,
+      getAppConfig: async () => ({ apiUrl: 'https://backend.test/zobrin' }),
+      getAuthToken: async () => 'user',
+      sandbox: { reportBusiness: async () => {} },
+    },
+  })
+  return { random, backend }
+}
+
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms)
+
+/** Until the backend lets the canvas be read. */
+async function open(): Promise<[CanvasPersist, CanvasLoadResult]> {
+  const persist = useCanvasPersist(1)
+  for (;;) {
+    const load = persist.loadCanvas().catch(() => undefined)
+    await pass(20_000)
+    const loaded = await load
+    if (loaded) return [persist, loaded]
+  }
+}
+
+const note = (content: string) =>
+  ({ node_type: 'user_note', content, position_x: 0, position_y: 0 }) as const
+
+test('changes wait while the backend is away, which is told once, and nobody waits for them', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const { backend } = start(1)
+  const [persist] = await open()
+  const delays: string[] = []
+  persist.onDelayed((change, message) => delays.push(`${change}: ${message}`))
+  backend.weather = 'away'
+  const stored = persist.persistCreateNode('temp-1', note('kept'))
+  expect(persist.hasPendingChanges()).toBe(true)
+  await pass(200)
+  expect(persist.hasPendingChanges()).toBe(false)
+  expect(persist.isOffline.value).toBe(true)
+  await pass(60_000)
+  expect(delays).toEqual(['createNode: fetch failed'])
+  backend.weather = 'well'
+  window.dispatchEvent(new Event('online'))
+  await pass(1_000)
+  expect(await stored).toEqual({ id: '1' })
+  expect(persist.isOffline.value).toBe(false)
+})
+
+test('a refused note goes, unless it has text, which is tried again with its next edit', async () => {
+  const { backend } = start(1)
+  const [persist] = await open()
+  backend.refusal = { code: 9, msg: 'not like this' }
+  const empty = persist.persistCreateNode('temp-1', note(''))
+  const written = persist.persistCreateNode('temp-2', note('rude'))
+  await pass(1_000)
+  await expect(empty).rejects.toThrow('not like this')
+  await expect(written).rejects.toThrow('not like this')
+  backend.refusal = undefined
+  await pass(100_000)
+  expect(backend.canvas.nodes).toEqual([])
+  void persist.persistNodeUpdates('temp-2', { content: 'kind' })
+  await pass(1_000)
+  expect(backend.canvas.nodes).toMatchObject([{ content: 'kind' }])
+})
+
+test('a canvas that is gone takes along what waits for it; a card that is gone only itself', async () => {
+  const { backend } = start(1)
+  const [persist] = await open()
+  backend.refusal = { code: 4240, msg: 'not found' }
+  const lost = persist.persistNodeUpdates('12', { content: 'x' })
+  persist.markTitleDirty('kept')
+  await pass(300)
+  await expect(lost).rejects.toThrow('not found')
+  expect([...disk.kept.keys()]).toContain('fields:title')
+  backend.isDeleted = true
+  await pass(2_000)
+  expect([...disk.kept.keys()]).toEqual([])
+})
+
+const WEATHERS: Weather[] = ['well', 'well', 'slow', 'away', 'failing', 'losing answers']
+
+test.each(Array.from({ length: 40 }, (_, index) => index + 1))(
+  'a board is as its user left it, whatever happened on the way (%i)',
+  async (seed) => {
+    vi.spyOn(console, 'warn').mockImplementation(() => {})
+    const { random, backend } = start(seed)
+    const user = createFakeUser(random)
+    let [persist, loaded] = await open()
+    user.open(persist, loaded)
+
+    async function openAgain(): Promise<void> {
+      ;[persist, loaded] = await open()
+      expect(describeBoard(readBoard(loaded))).toEqual({ ...user.expected(), title: loaded.title })
+      user.open(persist, loaded)
+    }
+
+    for (let step = 0; step < 150; step++) {
+      user.act()
+      const chance = random()
+      if (chance < 0.5) await pass(random() * 300)
+      else if (chance < 0.7) await pass(random() * 5_000)
+      else if (chance < 0.8) backend.weather = WEATHERS[Math.floor(random() * WEATHERS.length)]!
+      else if (chance < 0.83) {
+        persist.dispose()
+        if (backend.weather === 'away') backend.weather = 'well'
+        await openAgain()
+      } else if (chance < 0.86) {
+        await pass(5)
+        disk.kill()
+        stopOutboxes()
+        // What was on its way arrives before the program has started again.
+        await pass(15_000)
+        backend.weather = 'well'
+        await openAgain()
+      }
+    }
+    backend.weather = 'well'
+    await pass(300_000)
+    const last = readBoard((await open())[1])
+    expect(describeBoard(last)).toEqual(user.expected())
+    expect(backend.canvas.nodes).toHaveLength(last.cards.length)
+    expect(backend.canvas.edges).toHaveLength(last.lines.length)
+    expect([...disk.kept.keys()].sort()).toEqual(['known:edges', 'known:nodes'])
+  },
+)

@@ -1,0 +1,66 @@
+import type { ChangeStore, PendingEdge, PendingFields, PendingNode } from './types'
+
+const createParts = () => ({
+  nodes: new Map<string, PendingNode>(),
+  edges: new Map<string, PendingEdge>(),
+  pictures: new Map<string, Blob>(),
+  fields: new Map<keyof PendingFields, PendingFields[keyof PendingFields]>(),
+  /** The cards and lines that the canvas was last seen with: a creation without an answer is none of them. */
+  known: new Map<'nodes' | 'edges', Set<string>>(),
+})
+
+type Parts = ReturnType<typeof createParts>
+type KeyOf<M> = M extends Map<infer K, unknown> ? K : never
+type ValueOf<M> = M extends Map<unknown, infer V> ? V : never
+
+/** What waits for the backend's word, kept in memory and on disk alike. */
+export function createPendingChanges(store: ChangeStore) {
+  const parts = createParts()
+  const unsaved = new Map<string, unknown>()
+  let saving: Promise<void> = Promise.resolve()
+
+  function save(): void {
+    const changes = [...unsaved]
+    unsaved.clear()
+    const written = store.write(changes)
+    const warn = (error: Error) => console.warn('[canvas] changes not kept:', error.message)
+    saving = Promise.all([saving, written.catch(warn)]).then(() => {})
+  }
+
+  function put<P extends keyof Parts>(
+    part: P,
+    key: KeyOf<Parts[P]>,
+    value: ValueOf<Parts[P]> | undefined,
+  ): void {
+    const map = parts[part] as Map<string, unknown>
+    if (value === undefined) map.delete(key)
+    else map.set(key, value)
+    // What changes together is written together.
+    if (unsaved.size === 0) queueMicrotask(save)
+    unsaved.set(`${part}:${key}`, value)
+  }
+
+  return {
+    ...(parts as { [P in keyof Parts]: ReadonlyMap<KeyOf<Parts[P]>, ValueOf<Parts[P]>> }),
+    put,
+    /** What was changed up to now is on disk. */
+    async saved(): Promise<void> {
+      await Promise.resolve()
+      await saving
+    },
+    async restore(): Promise<void> {
+      for (const [name, value] of await store.read()) {
+        const [part, key] = [name.slice(0, name.indexOf(':')), name.slice(name.indexOf(':') + 1)]
+        const map = parts[part as keyof Parts] as Map<string, unknown> | undefined
+        if (!map?.has(key)) map?.set(key, value)
+      }
+    },
+    clear(): void {
+      for (const [part, map] of Object.entries(parts))
+        for (const key of map.keys()) put(part as 'nodes', key, undefined)
+    },
+    isEmpty: () => [parts.nodes, parts.edges, parts.fields].every(({ size }) => size === 0),
+  }
+}
+
+export type PendingChanges = ReturnType<typeof createPendingChanges>

@@ -1,0 +1,96 @@
+import { uploadCanvasFile } from '../../../assets/uploadAsset'
+import { batchDeleteNodes, createNode, deleteNode, updateNode } from '../../../canvasRequests'
+import type { NodeUpdates } from '../../../records'
+import { adoptNode, dropNode, nodeKey, putNode } from '../context'
+import type { OutboxContext } from '../context'
+import type { PendingNode } from '../types'
+import type { Step } from './types'
+
+export function uploadStep(context: OutboxContext, { id, uploadName }: PendingNode): Step {
+  const { changes } = context
+  return {
+    change: 'createNode',
+    about: [nodeKey(id)],
+    isUpload: true,
+    async run() {
+      const image_url = await uploadCanvasFile(changes.pictures.get(id)!, uploadName!)
+      const node = changes.nodes.get(id)
+      if (!node?.creation) return
+      const { uploadName: _done, ...rest } = node
+      const meta = { ...node.creation.meta, image_url }
+      putNode(context, { ...rest, creation: { ...node.creation, image_url, meta } })
+      changes.put('pictures', id, undefined)
+    },
+    refuse: () => dropNode(context, id),
+  }
+}
+
+/** Words are never thrown away for a refusal. */
+const hasText = ({ creation, updates, isDeleted }: PendingNode) =>
+  !isDeleted && creation?.node_type === 'user_note' && Boolean(updates?.content ?? creation.content)
+
+export function createStep(context: OutboxContext, { id, creation }: PendingNode): Step {
+  const { canvasId, changes, answers, unsure } = context
+  return {
+    change: 'createNode',
+    about: [nodeKey(id)],
+    async run() {
+      unsure.add(nodeKey(id))
+      const { node } = await createNode(canvasId, creation!)
+      adoptNode(context, id, String(node.id))
+    },
+    refuse(error) {
+      unsure.delete(nodeKey(id))
+      answers.refuse(`create ${id}`, error)
+      const node = changes.nodes.get(id)
+      if (node && !hasText(node)) dropNode(context, id)
+    },
+  }
+}
+
+/** What was changed again meanwhile still waits. */
+function without(updates: NodeUpdates | undefined, sent: NodeUpdates): NodeUpdates | undefined {
+  const rest = Object.entries(updates ?? {}).filter(
+    ([name, value]) => value !== sent[name as keyof NodeUpdates],
+  )
+  return rest.length > 0 ? Object.fromEntries(rest) : undefined
+}
+
+export function updateStep(context: OutboxContext, { id, updates }: PendingNode): Step {
+  const { canvasId, changes, answers } = context
+  const settle = () => {
+    const node = changes.nodes.get(id)
+    if (node) putNode(context, { ...node, updates: without(node.updates, updates!) })
+  }
+  return {
+    change: 'nodeUpdates',
+    about: [nodeKey(id)],
+    async run() {
+      await updateNode(canvasId, Number(id), updates!)
+      settle()
+      if (!changes.nodes.get(id)?.updates) answers.confirm(`update ${id}`)
+    },
+    refuse(error) {
+      settle()
+      answers.refuse(`update ${id}`, error)
+    },
+  }
+}
+
+export function deleteStep({ canvasId, changes, answers }: OutboxContext, ids: string[]): Step {
+  const forget = () => ids.forEach((id) => changes.put('nodes', id, undefined))
+  return {
+    change: 'deleteNode',
+    about: ids.map(nodeKey),
+    async run() {
+      if (ids.length === 1) await deleteNode(canvasId, Number(ids[0]))
+      else await batchDeleteNodes(canvasId, ids.map(Number))
+      forget()
+      for (const id of ids) answers.confirm(`delete ${id}`)
+    },
+    refuse(error) {
+      forget()
+      for (const id of ids) answers.refuse(`delete ${id}`, error)
+    },
+  }
+}
