@@ -5,6 +5,7 @@ import { fashionConsultant } from './skills/fashionConsultant'
 import { ideaSalon, ideaSalonRoles } from './skills/ideaSalon'
 import { inspirationCapture } from './skills/inspirationCapture'
 import { inspirationPocket } from './skills/inspirationPocket'
+import { researchCanvas } from './skills/researchCanvas'
 import { skillCreator } from './skills/skillCreator'
 import { skillScanner } from './skills/skillScanner'
 import { storylens } from './skills/storylens'
@@ -27,6 +28,7 @@ export const MARKET_VERSION = '1.0.0'
 export const MARKET_SKILLS: MarketSkill[] = [
   { slug: 'skill-creator', files: { 'SKILL.md': skillCreator }, isPreset: true },
   { slug: 'skelder-skill-scanner', files: { 'SKILL.md': skillScanner }, isPreset: true },
+  { slug: 'crv-research-canvas', files: researchCanvas, isPreset: true },
   {
     slug: 'inspiration-pocket',
     files: { 'SKILL.md': inspirationPocket },

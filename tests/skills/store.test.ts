@@ -10,7 +10,13 @@ const own = useProgram({ signedIn: false })
 const store = (name: string) => path.join(own.workplace.home, '.corvale/skills', name)
 
 const installed = () => own.program.page.evaluate(() => window.api.listInstalledSkills())
-const presets = ['idea-salon', 'inspiration-pocket', 'skelder-skill-scanner', 'skill-creator']
+const presets = [
+  'crv-research-canvas',
+  'idea-salon',
+  'inspiration-pocket',
+  'skelder-skill-scanner',
+  'skill-creator',
+]
 beforeAll(async () => {
   await enterApplication(own.program.page, own.workplace)
   await vi.waitFor(async () => expect((await installed()).toSorted()).toEqual(presets))
@@ -29,7 +35,12 @@ test('presets arrive after the sign-in, and one that the user removed stays away
     await window.api.installDefaultSkills(await window.api.getAuthToken())
     await arrived
   })
-  expect((await installed()).toSorted()).toEqual(['inspiration-pocket', 'mine', presets[2]])
+  expect((await installed()).toSorted()).toEqual([
+    'crv-research-canvas',
+    'inspiration-pocket',
+    'mine',
+    'skelder-skill-scanner',
+  ])
 })
 
 test('a skill of the market lands on this machine, or fails with a reason', async () => {

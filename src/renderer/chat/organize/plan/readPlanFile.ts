@@ -25,15 +25,9 @@ export interface PlanSource {
   outputPath?: string
 }
 
-/** Every file that may hold the plan, the likeliest first. */
-export function planPathsOf({ taskId, turns, reply, fromIndex, outputPath }: PlanSource): string[] {
-  const others = turns.slice(fromIndex).filter(({ id }) => id !== reply.id)
-  const found = collectPlanPaths([reply, ...others]).filter(
-    (path) => !isLaidOut(taskId, baseName(path)),
-  )
-  if (!outputPath) return found
-  return [outputPath, ...found.filter((path) => baseName(path) !== baseName(outputPath))]
-}
+/** The plans of some turns that the canvas doesn't have yet. */
+export const newPlansOf = (taskId: string, turns: readonly ChatTurn[]): string[] =>
+  collectPlanPaths(turns).filter((path) => !isLaidOut(taskId, baseName(path)))
 
 async function readFirst(paths: string[], taskId: string): Promise<PlanFile> {
   let message = ''
@@ -49,13 +43,19 @@ async function readFirst(paths: string[], taskId: string): Promise<PlanFile> {
   return message ? { status: 'read_error', message } : { status: 'not_found' }
 }
 
+/** Plans of earlier turns come last: one that failed before would else go before one that is late. */
 export async function readPlanFile(source: PlanSource): Promise<PlanFile> {
-  const paths = planPathsOf(source)
-  if (paths.length === 0) return { status: 'not_found' }
-  for (const delay of ARTIFACT_READ_RETRY_DELAYS_MS) {
-    const file = await readFirst(paths, source.taskId)
-    if (file.status !== 'not_found') return file
-    await new Promise((resolve) => setTimeout(resolve, delay))
-  }
-  return readFirst(paths, source.taskId)
+  const { taskId, turns, reply, fromIndex, outputPath } = source
+  const own = newPlansOf(taskId, [reply])
+  const likely = outputPath
+    ? [outputPath, ...own.filter((path) => baseName(path) !== baseName(outputPath))]
+    : own
+  if (likely.length > 0)
+    for (const delay of [0, ...ARTIFACT_READ_RETRY_DELAYS_MS]) {
+      await new Promise((resolve) => setTimeout(resolve, delay))
+      const file = await readFirst(likely, taskId)
+      if (file.status !== 'not_found') return file
+    }
+  const earlier = turns.slice(fromIndex).filter(({ id }) => id !== reply.id)
+  return readFirst(newPlansOf(taskId, earlier), taskId)
 }

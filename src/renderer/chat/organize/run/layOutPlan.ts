@@ -4,7 +4,7 @@ import { t } from '../../../i18n'
 import { showToast } from '../../../ui/feedback'
 import { finalizeOrganize } from '../plan/finalizeOrganize'
 import type { OrganizeOutcome } from '../plan/finalizeOrganize'
-import { planPathsOf } from '../plan/readPlanFile'
+import { newPlansOf } from '../plan/readPlanFile'
 import { forgetRun } from './openRuns'
 import { noteOrganized, whileWriting } from './organizingTasks'
 import type { OrganizeRun } from './prepareOrganize'
@@ -40,7 +40,5 @@ export async function layOutOwnPlan(taskId: string, workspace: ChatWorkspace): P
   const reply = turns.at(-1)
   if (!reply?.blocks.some(({ type }) => type === 'tool_call')) return
   await workspace.waitForArtifactsReady()
-  const fromIndex = turns.length - 1
-  if (planPathsOf({ taskId, turns, reply, fromIndex }).length > 0)
-    await layOutPlan(taskId, workspace)
+  if (newPlansOf(taskId, [reply]).length > 0) await layOutPlan(taskId, workspace)
 }

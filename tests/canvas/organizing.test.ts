@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest'
+import { CARD, useOrganizing } from './useOrganizing'
+
+const { chat, page, boards, organize, toast, begin } = useOrganizing()
+
+test.each(['local', 'cloud'] as const)(
+  'a %s conversation becomes a canvas, grows it, and gets a new one when that was deleted',
+  async (place) => {
+    const before = (await boards()).length
+    await begin(place, `Students find the ${place} library too quiet.`)
+    await chat.say('/play artifact')
+    await chat.shows(/quiet/, /poster\.svg/)
+    await organize()
+    await page().waitForSelector(CARD)
+    const [first] = await boards()
+    expect(first).toMatchObject({ title: expect.stringContaining('Students'), edgeCount: 1 })
+    expect(first!.texts).toContainEqual(expect.stringMatching(/Students[^]*too quiet/))
+    // The drawing is in the agent's workspace, and on the canvas as a picture that anybody can open.
+    const stored = await fetch(first!.pictures[0]!)
+    expect([stored.status, stored.headers.get('content-type')]).toEqual([200, 'image/png'])
+
+    await organize()
+    await toast('There is no new content')
+    await chat.say('Teachers meet there in the morning.')
+    await chat.shows(/quiet/, /poster/, /organize/, /Teachers/)
+    await organize()
+    await chat.shows(/quiet/, /poster/, /organize/, /Teachers/, /organize[^]*arrow_forward/)
+    const [grown] = await boards()
+    expect(grown!.id).toBe(first!.id)
+    expect(grown!.texts.slice(0, first!.texts.length)).toEqual(first!.texts)
+    expect(grown!.texts.slice(first!.texts.length).join()).toMatch(/Teachers(?![^]*quiet)/)
+
+    await page().evaluate(async (id) => {
+      const { apiUrl } = await window.api.getAppConfig()
+      await window.api.httpRequest({
+        url: `${apiUrl}/canvas/v1/project/delete`,
+        method: 'POST',
+        headers: {
+          Authorization: await window.api.getAuthToken(),
+          'Content-Type': 'application/json',
+        },
+        body: JSON.stringify({ id }),
+      })
+    }, first!.id)
+    await page().locator(CARD).click()
+    await toast('The canvas does not exist')
+    await organize()
+    await expect.poll(async () => (await boards()).length).toBe(before + 1)
+    const [anew] = await boards()
+    expect(anew!.id).not.toBe(first!.id)
+    await expect.poll(async () => (await boards())[0]!.texts.join()).toMatch(/Teachers[^]*quiet/)
+  },
+)

@@ -1,0 +1,76 @@
+import { setTimeout as wait } from 'node:timers/promises'
+import { expect, test } from 'vitest'
+import { CARD, useOrganizing } from './useOrganizing'
+
+const { inUse, chat, start, page, boards, organize, toast, begin } = useOrganizing()
+
+test('plans that are broken, empty or too late are told, and the next good one is taken', async () => {
+  await begin('local', 'Students like a quiet library.')
+  for (const [form, text] of [
+    ['broken', 'not valid JSON'],
+    ['empty', 'There is no research content'],
+    ['late:4000', 'was not found'],
+  ]) {
+    await chat.say(`/play nextPlan:${form}`)
+    await organize()
+    await toast(text!)
+  }
+  expect(await boards()).toEqual([])
+  await chat.say('Teachers need a blackboard. /play nextPlan:late')
+  await organize()
+  await page().waitForSelector(CARD)
+  await chat.say('/play nextPlan:fenced')
+  await chat.say('They write on it every morning.')
+  await organize()
+  await expect.poll(async () => (await boards())[0]!.texts.join()).toContain('every morning')
+  expect(await boards()).toHaveLength(1)
+})
+
+test('what is said while a canvas is being made goes out afterwards', async () => {
+  await begin('cloud', 'Students like a green library.')
+  await chat.say('/play nextPlan:late:700')
+  await organize()
+  await page().waitForSelector('.canvas-jump-card[aria-busy=true]')
+  inUse.workplace.services.faults.set({ delayMs: 2000 })
+  await chat.say('And a blue one.')
+  await page().waitForSelector('.pending-messages ::-p-text(blue)')
+  inUse.workplace.services.faults.reset()
+  await page().waitForSelector(CARD)
+  await chat.shows(/green/, /nextPlan/, /organize/, /blue/)
+  const [board] = await boards()
+  expect(board!.texts.join()).toMatch(/green(?![^]*blue)/)
+})
+
+test.each(['local', 'cloud'] as const)(
+  'a page that is loaded anew goes on with the canvas of a %s task, once',
+  async (place) => {
+    const before = (await boards()).length
+    await begin(place, `Students like a ${place} library.`)
+    await chat.say('/play nextPlan:slow:3000')
+    await organize()
+    await chat.shows(/like/, /nextPlan/, /organize/)
+    await wait(500)
+    await page().reload()
+    await page().waitForSelector(CARD)
+    await page().reload()
+    await page().waitForSelector(CARD)
+    const [board, ...others] = await boards()
+    expect(board!.texts.join()).toContain(`${place} library`)
+    expect(others).toHaveLength(before)
+  },
+)
+
+test('a cloud task gets its canvas also when the program was killed meanwhile', async () => {
+  const before = (await boards()).length
+  await begin('cloud', 'Students like a red library.')
+  await chat.say('/play nextPlan:slow:3000')
+  await organize()
+  await chat.shows(/red/, /nextPlan/, /organize/)
+  await wait(500)
+  process.kill(inUse.program.processId, 'SIGKILL')
+  await inUse.program.exited
+  await start()
+  await expect.poll(async () => (await boards()).length).toBe(before + 1)
+  await chat.openTask('Students like a red')
+  await page().waitForSelector(CARD)
+})
