@@ -9,6 +9,9 @@ import { say } from '../updates'
 import { userWords } from '../userWords'
 import { wantedForm } from './canvas/canvasPlays'
 import { asksForNewOnly, requestedPlan, sinceLastPlan } from './canvas/conversationContent'
+import { describeCanvas } from './canvas/describeCanvas'
+import { readCanvasMessage } from './canvas/readCanvasMessage'
+import { writeCard } from './canvas/writeCard'
 import { writePlan } from './canvas/writePlan'
 import { understand } from './fileRequests'
 import { PLAYS } from './plays'
@@ -71,10 +74,15 @@ async function introduce(turn: Turn, texts: Texts): Promise<void> {
 
 async function answer(turn: Turn, text: string, modelPlace: ModelPlace): Promise<void> {
   const texts = textsFor(text)
+  const canvas = readCanvasMessage(turn.prompt)
+  // Whatever stands around a card would end up on the board.
+  if (canvas?.card) return speak(turn, writeCard(canvas.card, canvas))
   await introduce(turn, texts)
   if (!(await beginWithSkill(turn, texts))) return
   const given = turn.attachments.map((one) => describe(one, texts)).join('\n')
   if (given) await speak(turn, texts.given(given))
+  // Beside a canvas no agent writes files.
+  if (canvas) return speak(turn, `${describeCanvas(canvas)}\n\n${texts.realModel[modelPlace]}`)
   const request = understand(text)
   if (!request) {
     const skills = skillsIn(turn.systemPrompt)
@@ -105,9 +113,10 @@ export const createPracticeAgent = (modelPlace: ModelPlace): Agent => ({
     { id: 'practice-long', name: 'Practice Long', maxAllowedSize: 1_000_000 },
   ],
   async run(turn) {
-    const text = promptText(turn.prompt)
-    const script = PLAY.exec(text)?.[1]
+    const words = userWords(turn.prompt)
+    const script = PLAY.exec(words)?.[1]
     if (script) return play(turn, script)
+    const text = promptText(turn.prompt)
     const plan = requestedPlan(text)
     if (plan) {
       const recent = sinceLastPlan(turn.history)
@@ -115,7 +124,7 @@ export const createPracticeAgent = (modelPlace: ModelPlace): Agent => ({
       await writePlan(turn, plan, history, wantedForm(recent))
       return 'end_turn'
     }
-    await answer(turn, userWords(turn.prompt), modelPlace)
+    await answer(turn, words, modelPlace)
     return 'end_turn'
   },
 })

@@ -110,5 +110,7 @@ export function pluginRoutes({ faults }: ServiceContext, packages: Packages) {
     })
     return c.json({ code: 0, data: { plugins } })
   })
+  /** What was asked of experts. Nobody reads it here, so it isn't kept. */
+  app.post(`${BASE}/conversation/report_chat_log`, (c) => c.json({ code: 0 }))
   return app
 }
