@@ -59,7 +59,9 @@ export function createObjectStore({ dataDir, origin }: ServiceContext) {
     /** An owner can't write over what others have published. */
     grant(name: string, folder: string, bucket: Bucket, owner: string): Grant {
       const folders = toSegments(folder)
-      const place = bucket === 'published' ? [owner, ...folders] : [...folders, random(8)]
+      // Nobody finds a place whose address they never had.
+      const own = signatureOf(bucket, owner).slice(0, 16)
+      const place = bucket === 'published' ? [own, ...folders] : [...folders, random(8)]
       const grant: Grant = {
         id: random(12),
         secret: random(24),

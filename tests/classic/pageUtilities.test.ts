@@ -17,6 +17,12 @@ test('scripts that the start leaves out work beside those that it loads', async 
   )) as any[]
   expect([banners.length, total, items[0].title]).toEqual([3, 10, '可用性测试马拉松'])
   expect(await page.evaluate('PerfDebug.measure("sum", {}, () => 1 + 1)')).toBe(2)
+
+  await loadClassicScript(page, 'pelloryConnector')
+  expect(await page.evaluate('PelloryConnector.getStatus()')).toMatchObject({ connected: false })
+  expect(await page.evaluate('PelloryConnector.setEnabled(true)')).toBe(false)
+  await page.locator('#toast-container ::-p-text(操作失败：尚未完成Pellory授权)').wait()
+
   await page.evaluate('AuthGuard.goToSettings()')
   await page.waitForFunction('location.hash.startsWith("#/settings")')
 })

@@ -1,5 +1,5 @@
 import { findAndUploadCover } from './files/findAndUploadCover'
-import { host } from './files/host'
+import { host } from '../bridge/host'
 import { escapeLessonHtmlForWaf } from './request/escapeLessonHtml'
 import { readLessonRequest } from './request/readLessonRequest'
 import { say } from './say'

@@ -1,6 +1,6 @@
 import type { TaskTreeNode } from '../../../shared/hostServices'
 import { isAllowedDir, isCourseJsonCandidate } from './candidates'
-import { host } from './files/host'
+import { host } from '../bridge/host'
 import { taskFiles } from './files/taskFiles'
 import { TAG } from './say'
 

@@ -1,6 +1,6 @@
 import { findCandidates } from './candidates'
 import type { CourseScanCandidate } from './candidates'
-import { host } from './files/host'
+import { host } from '../bridge/host'
 import { messageOf, say, TAG } from './say'
 import type { CourseKind, SyncState } from './syncState'
 

@@ -21,6 +21,17 @@ test('content is recognised for thirty days, after a reload too', () => {
   expect(lessonAfter(30 * DAY + 1)).toBeUndefined()
 })
 
+test('the same content in another task is known, but not to another account', () => {
+  const state = createSyncState()
+  const signInAs = (id: string) =>
+    Object.assign(window, { UserStorage: { currentScopeId: () => id } })
+  signInAs('1')
+  state.remember('s', 's|a.json', 'hash', 'lesson')
+  expect(state.recognise('t', 't|b.json', 'hash')?.lessonId).toBe('lesson')
+  signInAs('2')
+  expect(state.recognise('u', 'u|a.json', 'hash')).toBeUndefined()
+})
+
 test('each session keeps its latest fifty, whatever others keep', () => {
   const state = createSyncState()
   state.remember('other', 'other|a', 'hash', 'lesson')

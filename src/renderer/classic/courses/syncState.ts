@@ -29,6 +29,9 @@ export function createSyncState() {
   })
   const assets = createFingerprints({ storageKey: 'qf_course_asset_sync_v1', name: '资产指纹' })
 
+  /** Another account has lessons of its own. */
+  const contentKey = (contentHash: string) =>
+    `${window.UserStorage?.currentScopeId() ?? ''}|${contentHash}`
   const cacheKeyOf = (sessionId: string | undefined, filePath: string) =>
     buildCacheKey(sessionId, normalizeFilePathKey(filePath))
 
@@ -46,17 +49,17 @@ export function createSyncState() {
     /** The lesson that this very content is already, after a reload too. */
     recognise(sessionId: string, cacheKey: string, contentHash: string) {
       const stored = lessons.find(cacheKey, contentHash)?.lessonId
-      const lessonId = stored ?? contentHashCache.get(contentHash)
+      const lessonId = stored ?? contentHashCache.get(contentKey(contentHash))
       if (!lessonId) return undefined
       lessonIdCache.set(cacheKey, lessonId)
-      contentHashCache.set(contentHash, lessonId)
+      contentHashCache.set(contentKey(contentHash), lessonId)
       if (!stored) lessons.keep(sessionId, cacheKey, { contentHash, lessonId })
       return { lessonId, isStored: stored !== undefined }
     },
 
     remember(sessionId: string, cacheKey: string, contentHash: string, lessonId: string): void {
       lessonIdCache.set(cacheKey, lessonId)
-      contentHashCache.set(contentHash, lessonId)
+      contentHashCache.set(contentKey(contentHash), lessonId)
       lessons.keep(sessionId, cacheKey, { contentHash, lessonId })
       if (failedSyncMap.delete(cacheKey)) say(`清除失败标记: key=${cacheKey}`)
     },

@@ -1,19 +1,15 @@
-interface Answer {
-  success?: boolean
-  error?: string
-  [field: string]: unknown
-}
-
-type Host = Record<string, ((...args: unknown[]) => Promise<Answer>) | undefined>
-
-/** Pages with an older bridge know nothing of the knowledge base. */
-const host = () => (window.api ?? {}) as unknown as Host
+import type {
+  Outcome,
+  PelloryConnectRequest,
+  PelloryConnectResult,
+} from '../../../shared/hostServices'
+import { host } from '../bridge/host'
 
 const toast = (text: string, type: 'success' | 'info' | 'error') => window.showToast?.(text, type)
 
 /** Whether the host did it; the user reads how it went. */
 async function attempt(
-  step: () => Promise<Answer>,
+  step: () => Promise<Outcome>,
   done: Parameters<typeof toast>,
   failed: string,
 ): Promise<boolean> {
@@ -45,7 +41,7 @@ export const pelloryConnector = {
     }
   },
 
-  async connect(options: { companyFrom?: string; timeoutMs?: number } = {}): Promise<Answer> {
+  async connect(options: PelloryConnectRequest = {}): Promise<PelloryConnectResult> {
     const { pelloryConnect } = host()
     if (!pelloryConnect) {
       const error = '当前环境不支持Pellory授权'

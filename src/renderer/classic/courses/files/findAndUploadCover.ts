@@ -1,5 +1,5 @@
 import { messageOf, say } from '../say'
-import { host } from './host'
+import { host } from '../../bridge/host'
 import { foldersOf, taskFiles } from './taskFiles'
 import type { TaskFile } from './taskFiles'
 import { uploadAsset } from './uploadAsset'

@@ -1,5 +1,5 @@
 import { messageOf, say } from '../say'
-import { host } from './host'
+import { host } from '../../bridge/host'
 import { relativePathOf } from './taskFiles'
 
 /** The text of a task's file; null for one without any. */

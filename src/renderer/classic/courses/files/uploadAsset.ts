@@ -1,6 +1,6 @@
 import { retryAsync } from '../retryAsync'
 import { say } from '../say'
-import { host } from './host'
+import { host } from '../../bridge/host'
 
 interface Asset {
   sessionId: string

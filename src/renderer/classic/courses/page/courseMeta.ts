@@ -1,4 +1,4 @@
-import { host } from '../files/host'
+import { host } from '../../bridge/host'
 import { taskFiles } from '../files/taskFiles'
 import { messageOf, say } from '../say'
 

@@ -1,5 +1,5 @@
 import { findAndUploadCover } from '../files/findAndUploadCover'
-import { host } from '../files/host'
+import { host } from '../../bridge/host'
 import { relativePathOf } from '../files/taskFiles'
 import { uploadAsset } from '../files/uploadAsset'
 import { clampTitleLength } from '../request/clampTitleLength'

@@ -1,4 +1,4 @@
-import { host } from '../files/host'
+import { host } from '../../bridge/host'
 import { readCourseFile } from '../files/readCourseFile'
 import { foldersOf, taskFiles } from '../files/taskFiles'
 import type { TaskFile } from '../files/taskFiles'
