@@ -1,7 +1,10 @@
 import { onScopeDispose, provide, ref } from 'vue'
+import type { Ref } from 'vue'
 import { useI18n } from 'vue-i18n'
 import { useCanvasPersist } from '../../canvasData/persist/useCanvasPersist'
+import type { PocketHandle } from '../../experts/pocket/types'
 import { CARD_CONTEXT } from '../cards/cardContext'
+import { useMaterials } from '../materials/useMaterials'
 import { useDeletion } from './deletion/useDeletion'
 import { useBoardFlow } from './flow/useBoardFlow'
 import { useBoardKeys } from './keys/useBoardKeys'
@@ -21,7 +24,11 @@ import { nearestFirst } from './view/nearestFirst'
 import { useOpening } from './view/useOpening'
 
 /** One open canvas, put together from its parts. */
-export function useCanvasEditor(canvasId: number, element: EditorBoard['element']) {
+export function useCanvasEditor(
+  canvasId: number,
+  element: EditorBoard['element'],
+  pocket: Readonly<Ref<PocketHandle | null>>,
+) {
   const { t } = useI18n()
   const persist = useCanvasPersist(canvasId)
   onScopeDispose(persist.dispose)
@@ -51,6 +58,7 @@ export function useCanvasEditor(canvasId: number, element: EditorBoard['element'
     (hasCover) => covers.captureFirst(hasCover),
   )
   const covers = useCovers(board, isShown, isLoaded)
+  const materials = useMaterials(board, pocket, { isShown, isReady, isLoaded })
 
   useBoardKeys(board, flow, isShown, {
     move: moveSelected,
@@ -68,7 +76,7 @@ export function useCanvasEditor(canvasId: number, element: EditorBoard['element'
     board,
     hasHandles: useHandles(board, () => nearestFirst(board.nodes.value, flow).map(({ id }) => id)),
     onStageResizeEnd: scaffold.placeColumn,
-    pocketDetails: () => new Map(),
+    pocketDetails: materials.pocketDetails,
   })
 
   return {
@@ -78,6 +86,7 @@ export function useCanvasEditor(canvasId: number, element: EditorBoard['element'
     scaffold,
     lines,
     deletion,
+    materials,
     title,
     isReady,
     isLoaded,

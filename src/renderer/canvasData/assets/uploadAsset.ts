@@ -21,7 +21,7 @@ export const blobToBase64 = async (blob: Blob): Promise<string> => {
   return dataUrl.slice(dataUrl.indexOf(',') + 1)
 }
 
-const extensionOf = (name = '') => name.split('.').at(-1) || 'png'
+export const extensionOf = (name = '') => name.split('.').at(-1) || 'png'
 
 export const canvasUploadName = (canvasId: number, name?: string) =>
   `canvas-${canvasId}-${Date.now()}.${extensionOf(name)}`

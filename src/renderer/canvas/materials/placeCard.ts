@@ -1,0 +1,35 @@
+import type { BoardNode, BoardNodeData } from '../../canvasData/board/types'
+import type { NewPicture, StoredNode } from '../../canvasData/persist/types'
+import type { NewCanvasNode } from '../../canvasData/records'
+import type { EditorBoard, Point } from '../editor/types'
+
+export interface NewCard {
+  temporaryId: string
+  type: BoardNode['type']
+  /** Of its upper left corner, on the board. */
+  position: Point
+  width: number
+  /** What the card shows. */
+  data: BoardNodeData
+  /** What is stored of it, beside its place and size. */
+  record: Partial<NewCanvasNode> & Pick<NewCanvasNode, 'node_type'>
+  /** Goes to the storage first. */
+  picture?: NewPicture
+}
+
+/** Puts a new card on the board and has it stored. Rejects when the backend refuses it. */
+export function placeCard(board: EditorBoard, card: NewCard): Promise<StoredNode> {
+  const { temporaryId, type, position, width, data, record, picture } = card
+  const stage = board.computeStageForPosition(position.x, position.y, width)
+  board.addNodes([
+    {
+      id: temporaryId,
+      type,
+      position,
+      style: { width: `${width}px` },
+      data: { ...data, width, stage },
+    },
+  ])
+  const place = { position_x: position.x, position_y: position.y, width, stage }
+  return board.persist.persistCreateNode(temporaryId, { ...record, ...place }, picture)
+}

@@ -1,0 +1,43 @@
+import { useEventListener } from '@vueuse/core'
+import { t } from '../../i18n'
+import { showToast } from '../../ui'
+import type { EditorBoard } from '../editor/types'
+import { pastePoint } from './boardPlaces'
+import { isPicture, isTooLarge } from './pictureFiles'
+import type { useNoteCards } from './useNoteCards'
+import type { usePictureCards } from './usePictureCards'
+
+const TEXT_FIELD = 'input, textarea, [contenteditable]:not([contenteditable="false"])'
+
+type Makers = Pick<ReturnType<typeof usePictureCards>, 'addPicture'> &
+  Pick<ReturnType<typeof useNoteCards>, 'pasteNote'>
+
+/** What is pasted anywhere but into a text becomes cards. */
+export function usePaste(board: EditorBoard, isListening: () => boolean, makers: Makers): void {
+  function paste(data: DataTransfer): void {
+    const files = [...data.items]
+      .filter((item) => item.kind === 'file' && isPicture(item))
+      .flatMap((item) => item.getAsFile() ?? [])
+    for (const { name } of files.filter(isTooLarge).reverse())
+      showToast(t('canvas.material.imagePasteTooLarge', { name }), 'warning')
+    const pictures = files.filter((file) => !isTooLarge(file))
+    const text = data.getData('text/plain').trim()
+    const count = pictures.length + Number(text !== '')
+    if (!count || !board.canAddCards(count)) return
+    pictures.forEach((file, index) => {
+      const position = pastePoint(board, index)
+      const failure = 'canvas.errors.pasteUploadFailed'
+      void makers.addPicture({ file, index, position, origin: 'paste-img', failure })
+    })
+    if (text) makers.pasteNote(pastePoint(board, pictures.length), text)
+  }
+
+  useEventListener(document, 'paste', (event) => {
+    const focused = document.activeElement
+    // Whatever covers the page makes it inert.
+    const isCovered = !isListening() || board.element.value?.closest('[inert]')
+    if (isCovered || !focused || focused.closest(TEXT_FIELD) || !event.clipboardData) return
+    event.preventDefault()
+    paste(event.clipboardData)
+  })
+}

@@ -1,0 +1,83 @@
+import { SOURCE_LABEL_LOCAL } from '../../canvasData/cards/sourceLabels'
+import { extensionOf } from '../../canvasData/assets/uploadAsset'
+import { t } from '../../i18n'
+import { showToast } from '../../ui'
+import type { EditorBoard, Point } from '../editor/types'
+import { shift, viewCentre } from './boardPlaces'
+import { isPicture, isTooLarge } from './pictureFiles'
+import { placeCard } from './placeCard'
+
+const WIDTH = 240
+const STEP = 260
+
+interface LocalPicture {
+  file: File
+  index: number
+  position: Point
+  origin: 'temp' | 'paste-img'
+  /** A text for a refusal that says nothing. */
+  failure: string
+}
+
+/** Pictures from the user's own machine. */
+export function usePictureCards(board: EditorBoard) {
+  async function addPicture({ file, index, position, origin, failure }: LocalPicture) {
+    const temporaryId = `${origin}-${Date.now()}-${index}`
+    const title = file.name || t('canvas.material.pasteImage')
+    const kind = origin === 'temp' ? 'img' : 'paste'
+    const uploadName = `canvas-${kind}-${board.canvasId}-${Date.now()}-${index}.${extensionOf(file.name)}`
+    try {
+      await placeCard(board, {
+        temporaryId,
+        type: 'image',
+        position,
+        width: WIDTH,
+        data: {
+          image_url: '',
+          preview_url: URL.createObjectURL(file),
+          label: title,
+          title,
+          source_label: SOURCE_LABEL_LOCAL,
+        },
+        record: {
+          node_type: 'image',
+          title,
+          scale: 1,
+          meta: { source_label: SOURCE_LABEL_LOCAL },
+        },
+        picture: { file, uploadName },
+      })
+    } catch (error) {
+      const { message } = error as Error
+      console.error('[CanvasEditor] upload & persistCreateNode failed:', message)
+      board.removeNodes([temporaryId])
+      showToast(message || t(failure), 'error')
+    }
+  }
+
+  function addFiles(files: File[]): void {
+    const pictures = files.filter(isPicture)
+    for (const { name } of pictures.filter(isTooLarge))
+      showToast(t('canvas.material.imageTooLarge', { name }), 'warning')
+    const valid = pictures.filter((file) => !isTooLarge(file))
+    if (!valid.length) {
+      if (pictures.length < files.length)
+        showToast(t('canvas.material.imageFormatUnsupported'), 'warning')
+      return
+    }
+    if (!board.canAddCards(valid.length)) return
+    const centre = viewCentre(board)
+    valid.forEach((file, index) => {
+      const position = shift(centre, index * STEP - WIDTH / 2, -100)
+      void addPicture({
+        file,
+        index,
+        position,
+        origin: 'temp',
+        failure: 'canvas.errors.nodeCreateFailed',
+      })
+    })
+  }
+
+  return { addPicture, addFiles }
+}

@@ -1,0 +1,82 @@
+import { computed, shallowReactive, watch } from 'vue'
+import type { Ref } from 'vue'
+import { SOURCE_LABEL_POCKET } from '../../canvasData/cards/sourceLabels'
+import { getInspirationImageDetail } from '../../experts/backend/inspirationImages'
+import { hasInspirationToken } from '../../experts/backend/inspirationToken'
+import type { InspirationImage, PocketDetails, PocketHandle } from '../../experts/pocket/types'
+import { t } from '../../i18n'
+import { showToast } from '../../ui'
+import type { EditorBoard, Point } from '../editor/types'
+import { shift, viewCentre } from './boardPlaces'
+import { placeCard } from './placeCard'
+
+const WIDTH = 200
+/** So that several pictures in a row don't hide each other. */
+const SPREAD = 50
+
+/** Pictures that the user saved elsewhere, and what the pocket knows of them. */
+export function usePocketCards(board: EditorBoard, pocket: Readonly<Ref<PocketHandle | null>>) {
+  const ownDetails: PocketDetails = shallowReactive(new Map())
+  const details = () => pocket.value?.getDetailCache() ?? ownDetails
+  /** Their cards come as soon as their captions are known. */
+  const coming = shallowReactive(new Set<number>())
+
+  const held = computed(() =>
+    board.nodes.value.flatMap(({ data }) => Number(data.image_id ?? data.meta?.image_id) || []),
+  )
+  watch([held, () => [...coming], pocket], () =>
+    pocket.value?.markAdded([...held.value, ...coming]),
+  )
+
+  async function findDetail(id: number) {
+    const known = details().get(id)
+    if (known) return known
+    const found = await getInspirationImageDetail(id).catch(() => undefined)
+    if (found) details().set(id, found)
+    return found
+  }
+
+  async function place({ image_id, image_url }: InspirationImage, position: Point) {
+    coming.add(image_id)
+    const title = (await findDetail(image_id))?.design_summary?.title ?? ''
+    const temporaryId = `pocket-${image_id}-${Date.now()}`
+    const source = { source_label: SOURCE_LABEL_POCKET, image_id, image_url }
+    const stored = placeCard(board, {
+      temporaryId,
+      type: 'image',
+      position,
+      width: WIDTH,
+      data: { label: title, title, ...source },
+      record: { node_type: 'image', title, image_url, scale: 1, meta: source },
+    })
+    coming.delete(image_id)
+    try {
+      await stored
+    } catch (error) {
+      console.error('[CanvasEditor] persistCreateNode (pocket) failed:', (error as Error).message)
+      board.removeNodes([temporaryId])
+      showToast(t('canvas.material.addFailed'), 'error')
+    }
+  }
+
+  return {
+    details,
+    /** Those of the pictures on a board that has just been opened. */
+    async readDetails(): Promise<void> {
+      if (!(await hasInspirationToken())) return
+      for (const { data } of board.nodes.value)
+        if (data.source_label === SOURCE_LABEL_POCKET && data.image_id)
+          void findDetail(data.image_id)
+    },
+    /** The pocket has marked the picture as added already. */
+    add(image: InspirationImage): void {
+      if (!board.canAddCards()) return pocket.value?.clearImageAdded(image.image_id)
+      const spread = () => Math.random() * SPREAD - WIDTH / 2
+      void place(image, shift(viewCentre(board), spread(), spread()))
+    },
+    drop(image: InspirationImage, position: Point): void {
+      const isHere = coming.has(image.image_id) || held.value.includes(image.image_id)
+      if (board.canAddCards() && !isHere) void place(image, position)
+    },
+  }
+}
