@@ -26,6 +26,8 @@ export function toBoardNode(node: CanvasNode): BoardNode {
       ? readQuestions(content)
       : []
   const width = node.width || (isCard ? CARD_WIDTH : 0)
+  const address = node.image_url || meta.image_url || ''
+  const isUploaded = !address.startsWith('blob:')
   return {
     id: String(node.id),
     type: node.node_type === 'user_note' ? 'note' : node.node_type,
@@ -41,7 +43,8 @@ export function toBoardNode(node: CanvasNode): BoardNode {
       ...meta,
       ...(questions.length > 0 && { question_items: questions }),
       ...(isCard && { is_loading: false }),
-      image_url: node.image_url || meta.image_url || '',
+      image_url: isUploaded ? address : '',
+      ...(!isUploaded && { preview_url: address }),
       meta,
     },
     ...(width && { style: { width: `${width}px` } }),
