@@ -1,5 +1,7 @@
 import path from 'node:path'
 import { getShell } from '../../shell'
+import { getCanvasAssetsRoot } from '../services/canvasAssets/canvasAssets'
+import { registerCanvasFileIpc } from '../services/canvasAssets/registerCanvasFileIpc'
 import { getChatCacheRoot } from '../services/chatCache/cachePaths'
 import { resolveChatArtifactPath } from '../services/chatCache/chatArtifactRequest'
 import { devPageAddress } from '../services/config/devMode'
@@ -44,9 +46,18 @@ async function showSplashAndWarmUp(): Promise<void> {
 /** A signed-out user has no cached files, whatever the store still knows of an earlier one. */
 const signedInUserId = () => (getCurrentToken() ? getCurrentUserId() : '')
 
+function openCanvasAssets(): void {
+  try {
+    registerCanvasFileIpc()
+    hostLog.info('[Canvas] canvas:file IPC 已注册')
+  } catch (error) {
+    hostLog.error('[Canvas] canvas:file IPC 注册失败:', (error as Error).message)
+  }
+}
+
 function serveAppScheme(): void {
   const { paths } = getShell()
-  const assetsRoot = path.join(paths.userData, 'canvas-assets')
+  const assetsRoot = getCanvasAssetsRoot()
   const expertsRoot = path.join(paths.resources, 'experts')
   const pdfjsRoot = path.join(paths.resources, 'pdfjs')
   try {
@@ -68,6 +79,7 @@ export function onAppReady(allowDevTools: boolean): void {
   schemes.allowScripts(captchaOrigins())
   schemes.allowImages(storageOrigins())
   if (devPageAddress()) getShell().schemes.takePagesFrom(new URL(devPageAddress()).origin)
+  openCanvasAssets()
   registerFileSchemes()
   serveAppScheme()
   isInitialized = true

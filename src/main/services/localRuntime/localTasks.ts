@@ -3,6 +3,7 @@ import path from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { getShell } from '../../../shell'
 import { getCurrentToken } from '../auth/signedIn'
+import { getCanvasAssetsRoot } from '../canvasAssets/canvasAssets'
 import { hostLog } from '../log/hostLog'
 import { keysForRuntime } from '../models/keyVault'
 import { saveChatSessionCoord } from '../sandbox/coords/coordStore'
@@ -85,7 +86,7 @@ export function getLocalDeps(): LocalDeps {
   deps ??= buildLocalDeps({
     createRuntime,
     sessionsDir: resolveZuvPaths().sessionsDir,
-    canvasAssetsRoot: path.join(getShell().paths.userData, 'canvas-assets'),
+    canvasAssetsRoot: getCanvasAssetsRoot(),
     resolveCwd,
     persistSessionId,
     warn: forwardWarning,

@@ -6,6 +6,7 @@ import {
   deleteCanvasProject,
   updateCanvasProject,
 } from '../../canvasData/canvasRequests'
+import { forgetOutbox } from '../../canvasData/persist/outboxes'
 import type { CanvasProject, WireId } from '../../canvasData/records'
 import { t } from '../../i18n'
 import { showToast } from '../../ui'
@@ -83,6 +84,7 @@ export const useCanvasStore = defineStore('canvas', () => {
   async function deleteProject(id: WireId): Promise<void> {
     try {
       await deleteCanvasProject(id)
+      forgetOutbox(Number(id))
       projects.value = projects.value.filter((project: CanvasProject) => project.id !== id)
       void removeFolder(id)
       showToast(t('canvas.toast.deleted'), 'success')
