@@ -93,6 +93,7 @@ export const SERVICE_DESCRIPTORS = {
   ],
   chatCache: [
     'saveHistory',
+    'changeHistory',
     'loadHistory',
     'saveArtifactFile',
     'readArtifactText',

@@ -2,6 +2,18 @@ export interface ChatHistoryCache {
   turns: unknown[]
   savedAt: number
   version: number
+  /** Names what the conversation has come to, so that a change of it can be stored alone. */
+  revision?: string
+}
+
+export interface ChatHistoryChange {
+  /** The revision that was changed. */
+  after: string
+  revision: string
+  /** How many turns there are now. */
+  count: number
+  /** Those that are new or different, by their place. */
+  turns: Record<number, unknown>
 }
 
 export interface CanvasMetaCache {
@@ -27,6 +39,8 @@ export interface NumberedTaskList {
 /** What is not cached, or can't be read, is null. */
 export interface ChatCacheService {
   saveHistory: (taskId: string, payload: Partial<ChatHistoryCache>) => Promise<boolean>
+  /** False when it has to be saved whole. */
+  changeHistory: (taskId: string, change: ChatHistoryChange) => Promise<boolean>
   loadHistory: (taskId: string) => Promise<ChatHistoryCache | null>
   /** Answers the path by which the file is found again. */
   saveArtifactFile: (taskId: string, relPath: string, base64: string) => Promise<string | null>

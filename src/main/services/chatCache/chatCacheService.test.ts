@@ -1,6 +1,6 @@
 import { linkSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test } from 'vitest'
 import { installShell } from '../../../shell'
 import { createFakeShell } from '../../../shell/fake'
 import { setAuthEntry } from '../auth/authStore'
@@ -44,6 +44,49 @@ test('a history is never written in place, where a crash would leave half of it'
   await cache.saveHistory('t', { turns: [{ id: 2 }] })
   expect(readFileSync(path.join(folder, 'old.json'), 'utf8')).toContain('"id":1')
   expect(await cache.loadHistory('t')).toMatchObject({ turns: [{ id: 2 }] })
+})
+
+describe('a change of a history', () => {
+  const change = (after: string, revision: string, turns: object, count = 2) =>
+    cache.changeHistory('t', { after, revision, count, turns: { ...turns } })
+  const changes = () => path.join(getChatCacheRoot(), 'u1', 't', 'history-changes.jsonl')
+  const load = async () => (await cache.loadHistory('t'))?.turns
+
+  beforeEach(() => cache.saveHistory('t', { turns: ['a', 'b', 'c'], revision: 'r1' }))
+
+  test('is read with it, and refused when it is one of another history', async () => {
+    expect(await change('r1', 'r2', { 1: 'B' })).toBe(true)
+    expect(await change('r1', 'r3', { 1: 'lost' })).toBe(false)
+    expect(await change('r2', 'r3', { 2: 'C' }, 3)).toBe(true)
+    expect(await load()).toEqual(['a', 'B', 'C'])
+    await cache.saveHistory('t', { turns: ['old program'] })
+    expect(await change('r3', 'r4', { 0: 'lost' })).toBe(false)
+    expect(await load()).toEqual(['old program'])
+  })
+
+  test('counts whole or not at all, wherever a kill breaks it off', async () => {
+    await change('r1', 'r2', { 1: 'B' })
+    const first = readFileSync(changes())
+    await change('r2', 'r3', { 0: '图' })
+    const both = readFileSync(changes())
+    for (let length = 0; length < both.length; length += 7) {
+      writeFileSync(changes(), both.subarray(0, length))
+      expect(await load()).toEqual(length < first.length ? ['a', 'b', 'c'] : ['a', 'B'])
+    }
+    // What comes next isn't taken for the rest of the broken line.
+    expect(await change('r2', 'r4', { 0: 'A' })).toBe(true)
+    expect(await load()).toEqual(['A', 'B'])
+  })
+
+  test('that outlived its history, since a kill came between, changes no other', async () => {
+    await change('r1', 'r2', { 1: 'B' })
+    const outlived = readFileSync(changes())
+    await cache.saveHistory('t', { turns: ['new'], revision: 'r5' })
+    writeFileSync(changes(), outlived)
+    expect(await load()).toEqual(['new'])
+    expect(await change('r5', 'r6', { 1: 'newer' })).toBe(true)
+    expect(await load()).toEqual(['new', 'newer'])
+  })
 })
 
 test('an artifact is found under every way of naming it', async () => {

@@ -9,14 +9,15 @@ import type {
   CanvasMetaCache,
   ChatCacheService,
   ChatHistoryCache,
+  ChatHistoryChange,
 } from '../../../shared/hostServices'
 import { decodeText } from '../../../shared/text/decodeText'
 import { getCurrentUserId } from '../auth/signedIn'
 import { getChatCacheRoot, ownTaskDir, resolveArtifactTarget } from './cachePaths'
+import { addChange, readHistory, writeHistory } from './storedHistory'
 import { taskLists } from './taskLists'
 import { unsentMessages } from './unsentMessages'
 
-const HISTORY_FILENAME = 'history.json'
 const CANVAS_META_FILENAME = 'canvas-meta.json'
 const CACHE_VERSION = 1
 
@@ -32,19 +33,10 @@ function orElse<T, F>(fallback: F, work: () => T): T | F {
 const artifact = (taskId: string, relPath: string) =>
   resolveArtifactTarget(getChatCacheRoot(), getCurrentUserId(), taskId, relPath)
 
-function writeRecord(taskId: string, filename: string, record: object): boolean {
+/** Nothing is kept for a task that has no folder, as when nobody is signed in. */
+function inFolder<T, F>(taskId: string, fallback: F, work: (folder: string) => T): T | F {
   const folder = ownTaskDir(taskId)
-  if (!folder) return false
-  return orElse(false, () => {
-    writeWhole(path.join(folder, filename), JSON.stringify(record))
-    return true
-  })
-}
-
-function readRecord(taskId: string, filename: string): Record<string, unknown> | null {
-  const folder = ownTaskDir(taskId)
-  if (!folder) return null
-  return orElse(null, () => readKept(path.join(folder, filename), isRecord) ?? null)
+  return folder ? orElse(fallback, () => work(folder)) : fallback
 }
 
 const isCanvasId = (id: unknown): id is number => Number.isInteger(id) && Number(id) > 0
@@ -56,16 +48,24 @@ export const chatCacheService = {
   ...taskLists,
 
   async saveHistory(taskId: string, payload: Partial<ChatHistoryCache>): Promise<boolean> {
-    return writeRecord(taskId, HISTORY_FILENAME, {
+    const history = {
       turns: Array.isArray(payload?.turns) ? payload.turns : [],
       savedAt: payload?.savedAt ?? Date.now(),
       version: payload?.version ?? CACHE_VERSION,
+      revision: payload?.revision,
+    }
+    return inFolder(taskId, false, (folder) => {
+      writeHistory(folder, history)
+      return true
     })
   },
 
+  async changeHistory(taskId: string, change: ChatHistoryChange): Promise<boolean> {
+    return inFolder(taskId, false, (folder) => addChange(folder, change))
+  },
+
   async loadHistory(taskId: string): Promise<ChatHistoryCache | null> {
-    const stored = readRecord(taskId, HISTORY_FILENAME)
-    return Array.isArray(stored?.turns) ? (stored as unknown as ChatHistoryCache) : null
+    return inFolder(taskId, null, readHistory)
   },
 
   async saveArtifactFile(taskId: string, relPath: string, base64: string): Promise<string | null> {
@@ -94,19 +94,23 @@ export const chatCacheService = {
   },
 
   async clearTaskCache(taskId: string): Promise<{ success: true }> {
-    const folder = ownTaskDir(taskId)
-    if (folder) orElse(undefined, () => rmSync(folder, { recursive: true, force: true }))
+    inFolder(taskId, undefined, (folder) => rmSync(folder, { recursive: true, force: true }))
     return { success: true }
   },
 
   async saveCanvasMeta(taskId: string, meta: { id: number; title: string }): Promise<boolean> {
     if (!isCanvasId(meta?.id)) return false
     const record = { id: meta.id, title: textOrEmpty(meta.title), savedAt: Date.now() }
-    return writeRecord(taskId, CANVAS_META_FILENAME, record)
+    return inFolder(taskId, false, (folder) => {
+      writeWhole(path.join(folder, CANVAS_META_FILENAME), JSON.stringify(record))
+      return true
+    })
   },
 
   async loadCanvasMeta(taskId: string): Promise<CanvasMetaCache | null> {
-    const stored = readRecord(taskId, CANVAS_META_FILENAME)
+    const stored = inFolder(taskId, undefined, (folder) =>
+      readKept(path.join(folder, CANVAS_META_FILENAME), isRecord),
+    )
     if (!stored || !isCanvasId(stored.id)) return null
     return { id: stored.id, title: textOrEmpty(stored.title), savedAt: stored.savedAt as number }
   },

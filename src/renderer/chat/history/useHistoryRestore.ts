@@ -149,10 +149,10 @@ export function useHistoryRestore(taskId: string, workspace: ChatWorkspace) {
     if (isLive()) return reach(goOn())
     reach('entering')
     const taskType = resolveTaskType(useTaskStore().getById(taskId))
-    const { sandbox, chatCache } = window.api
+    const { sandbox } = window.api
     const [hasHistory, cached] = await Promise.all([
       sandbox.hasSessionCoord(taskId, taskType).catch(() => false),
-      chatCache.loadHistory(taskId).catch(() => null),
+      workspace.loadHistoryCache(),
     ])
     if (isLeft) return
     note('restore-coord', { hasHistory })

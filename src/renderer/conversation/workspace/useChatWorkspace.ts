@@ -65,7 +65,7 @@ export function useChatWorkspace(options: ChatWorkspaceOptions) {
   const { sendError, isInitializing, isInitialized } = workspace
 
   const writer = createHistoryWriter(workspace)
-  const { saveLater, flushHistoryCache } = writer
+  const { saveLater, flushHistoryCache, loadHistoryCache } = writer
   const files = createTurnFiles(workspace, saveLater)
   const pastArtifacts = createPastArtifacts(workspace, saveLater)
   const runs = createTurnRuns(workspace)
@@ -107,6 +107,7 @@ export function useChatWorkspace(options: ChatWorkspaceOptions) {
     syncArtifactsWithSandbox: createMissingFiles(workspace, saveLater),
     ensureSession: session.ensureSession,
     ...createSandboxVersions(workspace, session),
+    loadHistoryCache,
     flushHistoryCache,
     hydrateFromCache: store.hydrate,
     refreshAllTurnImageUrls: store.refreshAllTurnImageUrls,

@@ -1,27 +1,25 @@
-import { reactive } from 'vue'
 import { expect, test } from 'vitest'
 import { aText, aToolCall, anArtifact, aTurn } from '../testing/turns'
 import { collectCacheableArtifacts } from './cacheableArtifacts'
-import { serializeTurns, toCacheableTurn } from './cacheableTurn'
+import { readSettled } from './cacheableTurn'
 import { decideCacheFirstRestore, decideRestoreFallback } from './restoreDecision'
 
-test('a running turn is kept as a finished one, and runs on', () => {
+test('a running turn is kept as a finished one', () => {
   const entries = [
     { content: 'a', priority: 'medium', status: 'in_progress' as const },
     { content: 'b', priority: 'medium', status: 'pending' as const },
   ]
-  const turn = reactive(
-    aTurn({
-      status: 'streaming',
-      blocks: [
-        aText('hi'),
-        aToolCall({ status: 'in_progress' }),
-        aToolCall({ status: 'failed' }),
-        { id: 'p', type: 'plan', createdAt: 0, entries },
-      ],
-    }),
-  )
-  expect(toCacheableTurn(turn)).toMatchObject({
+  const turn = aTurn({
+    status: 'streaming',
+    blocks: [
+      aText('hi'),
+      aToolCall({ status: 'in_progress' }),
+      aToolCall({ status: 'failed' }),
+      { id: 'p', type: 'plan', createdAt: 0, entries },
+    ],
+  })
+  const settled = (fields: object = {}) => readSettled(JSON.stringify({ ...turn, ...fields }))
+  expect(settled()).toMatchObject({
     status: 'completed',
     stopReason: 'end_turn',
     blocks: [
@@ -31,14 +29,7 @@ test('a running turn is kept as a finished one, and runs on', () => {
       { entries: [{ status: 'completed' }, { status: 'pending' }] },
     ],
   })
-  expect(toCacheableTurn({ ...turn, stopReason: 'max_tokens' }).stopReason).toBe('max_tokens')
-  expect(turn).toMatchObject({ status: 'streaming', blocks: [{ isStreaming: true }, {}, {}, {}] })
-})
-
-test('what can not be copied leaves nothing to write', () => {
-  const endless = aToolCall()
-  endless.rawOutput = endless
-  expect(serializeTurns([aTurn(), aTurn({ blocks: [endless] })])).toEqual([])
+  expect(settled({ stopReason: 'max_tokens' }).stopReason).toBe('max_tokens')
 })
 
 test('each file that a turn left behind is copied once', () => {

@@ -1,10 +1,13 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { ChatHistoryChange } from '../../../../shared/hostServices'
 import type { ChatTurn } from '../../chatTurn'
-import { anArtifact, aTurn } from '../testing/turns'
+import { aText, anArtifact, aTurn } from '../testing/turns'
 import { createHistoryWriter } from './historyWriter'
 
 const saveHistory = vi.fn(async (_taskId: string, _payload: { turns: ChatTurn[] }) => true)
+const changeHistory = vi.fn(async (_taskId: string, _change: ChatHistoryChange) => true)
+const loadHistory = vi.fn(async (_taskId: string): Promise<unknown> => null)
 const saveArtifactFile = vi.fn(async (_taskId: string, relPath: string) => relPath)
 const readFileBinary = vi.fn(async (path: string) => ({ base64: path === 'empty' ? '' : 'eA==' }))
 let account = 'ann'
@@ -13,7 +16,10 @@ beforeEach(() => {
   vi.useFakeTimers()
   vi.clearAllMocks()
   account = 'ann'
-  const api = { chatCache: { saveHistory, saveArtifactFile }, sandbox: { readFileBinary } }
+  const api = {
+    chatCache: { saveHistory, changeHistory, loadHistory, saveArtifactFile },
+    sandbox: { readFileBinary },
+  }
   Object.assign(window, { api, UserStorage: { currentScopeId: () => account } })
 })
 afterEach(() => void vi.useRealTimers())
@@ -45,7 +51,35 @@ test('a turn that ends while the conversation is stored is stored after it', asy
   turns.push(aTurn())
   void flushHistoryCache()
   await written
-  expect(saved()).toEqual([1, 2])
+  expect(saved()).toEqual([1])
+  expect(changeHistory.mock.lastCall![1]).toMatchObject({ count: 2, turns: { 1: {} } })
+})
+
+test('of a conversation that is stored, only what a replay or the user has changed goes out', async () => {
+  const said = (text: string, fields = {}) =>
+    aTurn({
+      blocks: [{ ...aText(text), isOpen: false, isStreaming: false }],
+      isHistory: true,
+      ...fields,
+    })
+  const { flushHistoryCache, loadHistoryCache, turns } = conversation(
+    said('one', { id: 'new_1', endedAt: 5 }),
+    said('two, and more'),
+  )
+  loadHistory.mockResolvedValueOnce({ revision: 'r1', turns: [said('one'), said('two')] })
+  await loadHistoryCache()
+  await flushHistoryCache()
+  const { revision, ...change } = changeHistory.mock.lastCall![1]
+  expect(change).toMatchObject({ after: 'r1', count: 2 })
+  expect(Object.keys(change.turns)).toEqual(['1'])
+
+  await flushHistoryCache()
+  expect(changeHistory).toHaveBeenCalledOnce()
+  turns.pop()
+  changeHistory.mockResolvedValueOnce(false)
+  await flushHistoryCache()
+  expect(changeHistory.mock.lastCall![1]).toMatchObject({ after: revision, count: 1, turns: {} })
+  expect(saveHistory.mock.lastCall![1].turns).toMatchObject([{ id: 'new_1' }])
 })
 
 test('each file is copied once, and one that could not be is tried again', async () => {

@@ -1,6 +1,8 @@
+import type { ChatHistoryCache } from '../../../../shared/hostServices'
 import { diagChatReplay, digestTurns } from '../../diagnostics/chatReplayDiag'
 import type { ShownTurns } from '../types'
-import { writeArtifacts, writeHistory } from './historyCache'
+import { writeArtifacts } from './artifactCopies'
+import { createStoredTurns } from './storedTurns'
 
 const CACHE_WRITE_DELAY_MS = 1_500
 
@@ -16,13 +18,15 @@ export function createHistoryWriter({ taskId, store }: ShownTurns) {
 
   /** The host writes for whoever is signed in, who must not get another account's conversation. */
   const mayWrite = () => !isClosed && accountOf() === account
+  const stored = createStoredTurns(mayWrite)
 
   async function write(): Promise<void> {
     const { turns } = store
     if (!taskId() || turns.length === 0 || !mayWrite()) return
     const digest = { turnCount: turns.length, turns: digestTurns(turns) }
     diagChatReplay('cache-write', { key: taskId(), ...digest })
-    await writeHistory(taskId(), turns)
+    // The files are worth keeping all the same.
+    await stored.save(taskId(), turns).catch(() => {})
     const options = { cached: cachedArtifactRelPaths, mayWrite }
     for (const relPath of await writeArtifacts(taskId(), turns, options))
       cachedArtifactRelPaths.add(relPath)
@@ -48,6 +52,12 @@ export function createHistoryWriter({ taskId, store }: ShownTurns) {
   }
 
   return {
+    /** What was stored of the conversation; only what is different then is stored again. */
+    async loadHistoryCache(): Promise<ChatHistoryCache | null> {
+      const cached = await window.api.chatCache.loadHistory(taskId()).catch(() => null)
+      stored.remember(cached)
+      return cached
+    },
     flushHistoryCache,
     saveLater(): void {
       clearTimeout(timer)

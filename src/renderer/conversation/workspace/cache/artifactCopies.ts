@@ -1,14 +1,6 @@
 import type { ChatTurn } from '../../chatTurn'
 import { collectCacheableArtifacts, selectArtifactsToFetch } from './cacheableArtifacts'
 import type { CacheableArtifact } from './cacheableArtifacts'
-import { serializeTurns } from './cacheableTurn'
-
-/** Nothing to write leaves the stored history as it is. */
-export async function writeHistory(taskId: string, turns: ChatTurn[]): Promise<void> {
-  const cacheable = serializeTurns(turns)
-  if (!taskId || cacheable.length === 0) return
-  await window.api?.chatCache.saveHistory(taskId, { turns: cacheable }).catch(() => {})
-}
 
 export interface ArtifactCopyOptions {
   /** Files that are in the cache already, by their normalised paths. */
