@@ -22,6 +22,29 @@ test('a conversation comes back in place of its cached copy, each turn once', as
   expect(again.told()).toHaveLength(3)
 })
 
+test('nobody finds half of a long past, neither the view nor a user who goes on at once', async () => {
+  const chat = open()
+  for (const text of ['1x1', '2x1', '3x1']) await chat.send(`/play text:${text}`)
+  const told = chat.told()
+  const ids = chat.turns.map(({ id }) => id)
+  chat.dispose()
+  await window.api.sandbox.disconnect(chat.taskId)
+
+  const again = open(chat.taskId)
+  again.hydrateFromCache(JSON.parse(JSON.stringify(chat.turns)))
+  let now = 0
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => (now += 100))
+  const opened = again.ensureSession({}, { replaceLocalHistory: true })
+  await vi.waitFor(() => expect(again.turns).toHaveLength(2), { interval: 1 })
+  clock.mockRestore()
+  expect(again.shownTurns.value).toHaveLength(3)
+  const sent = again.send('/play text:1x1')
+  expect(again.told().slice(0, 3)).toEqual(told)
+  expect(again.shownTurns.value.map(({ id }) => id).slice(0, 3)).toEqual(ids)
+  await Promise.all([opened, sent])
+  expect(again.told()).toHaveLength(4)
+})
+
 test('an answer that is still being written goes on where the page left it', async () => {
   const chat = open()
   void chat.send('/play slow:60000')

@@ -28,7 +28,7 @@ export function useConversation(taskId: string) {
     taskId,
     workspace,
     /** Also what its agent doesn't have yet. */
-    turns: computed(() => withUnsent(workspace.turns, unsentTurns(workspace))),
+    turns: computed(() => withUnsent(workspace.shownTurns.value, unsentTurns(workspace))),
     ...history,
     task,
     newTaskType,

@@ -3,16 +3,18 @@ import type { Conversation } from './useConversation'
 
 /** What the agent wants to know before it goes on. */
 export function useQuestion({ workspace, refuseWhenReadOnly }: Conversation) {
-  const { waitingAskUserBlock, handleAnswer, handleSkip } = workspace
+  const { waitingAskUserBlock, handleAnswer, handleSkip, finishReplay } = workspace
   return {
     question: computed(() => {
       const block = waitingAskUserBlock.value
       return block?.schema?.questions.length || block?.commands?.length ? block : undefined
     }),
     answer(...given: Parameters<typeof handleAnswer>): void {
+      finishReplay()
       if (!refuseWhenReadOnly()) void handleAnswer(...given)
     },
     skip(blockId: string): void {
+      finishReplay()
       if (!refuseWhenReadOnly()) void handleSkip(blockId)
     },
   }

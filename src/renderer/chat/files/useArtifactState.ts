@@ -11,7 +11,7 @@ export function useArtifactState({ taskId, workspace, state }: Conversation) {
   /** Nobody can say which files exist while the past is coming in or the sandbox is out of reach. */
   const isSuspended = computed(() => ['replaying', 'offline', 'lost'].includes(state.value))
   const artifactState = computed(() =>
-    buildArtifactState(workspace.turns, isSuspended.value ? null : workspacePaths.value),
+    buildArtifactState(workspace.shownTurns.value, isSuspended.value ? null : workspacePaths.value),
   )
   const summary = computed(() => {
     const { changes } = artifactState.value

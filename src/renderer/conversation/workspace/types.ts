@@ -1,4 +1,4 @@
-import type { Ref } from 'vue'
+import type { Ref, ShallowRef } from 'vue'
 import type { ExpertBinding } from '../../../shared/hostServices'
 import type { ContentBlock } from '../../../shared/session'
 import type { TaskType } from '../../../shared/taskType'
@@ -63,6 +63,8 @@ export interface WorkspaceState {
   sendError: Ref<string>
   isInitializing: Ref<boolean>
   isInitialized: Ref<boolean>
+  /** Turns to show while what the agent tells of them takes their place. */
+  standIns: ShallowRef<ChatTurn[] | undefined>
 }
 
 /** For those who only read the conversation. */

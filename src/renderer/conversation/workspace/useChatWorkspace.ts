@@ -1,4 +1,4 @@
-import { computed, ref, toValue } from 'vue'
+import { computed, ref, shallowRef, toValue } from 'vue'
 import type { MaybeRefOrGetter } from 'vue'
 import { ensureSignedUrl } from '../../canvasData/assets/signedUrls'
 import { resolveTaskType } from '../../tasks/taskTypes'
@@ -55,6 +55,7 @@ function createContext({
     sendError: ref(''),
     isInitializing: ref(false),
     isInitialized: ref(false),
+    standIns: shallowRef(),
   }
 }
 
@@ -63,6 +64,8 @@ export function useChatWorkspace(options: ChatWorkspaceOptions) {
   const workspace = createContext(options)
   const { store, taskId, isPrompting, isPromptSent } = workspace
   const { sendError, isInitializing, isInitialized } = workspace
+
+  const shownTurns = computed(() => workspace.standIns.value ?? store.turns)
 
   const writer = createHistoryWriter(workspace)
   const { saveLater, flushHistoryCache, loadHistoryCache } = writer
@@ -93,6 +96,7 @@ export function useChatWorkspace(options: ChatWorkspaceOptions) {
 
   return {
     turns: store.turns,
+    shownTurns,
     currentTurn: store.currentTurn,
     usage: store.usage,
     hasWaitingAskUser: store.hasWaitingAskUser,
@@ -106,6 +110,7 @@ export function useChatWorkspace(options: ChatWorkspaceOptions) {
     waitForArtifactsReady: files.waitForArtifactsReady,
     syncArtifactsWithSandbox: createMissingFiles(workspace, saveLater),
     ensureSession: session.ensureSession,
+    finishReplay: session.finishReplay,
     ...createSandboxVersions(workspace, session),
     loadHistoryCache,
     flushHistoryCache,
@@ -115,7 +120,7 @@ export function useChatWorkspace(options: ChatWorkspaceOptions) {
     skipAskUser: store.skipAskUser,
     withdrawTurn: store.withdrawTurn,
     hydrateErrorEntry: store.hydrateErrorEntry,
-    waitingAskUserBlock: computed(() => findWaitingQuestion(store.turns)),
+    waitingAskUserBlock: computed(() => findWaitingQuestion(shownTurns.value)),
     ...createAnswersOfTask(workspace, { session, runs, drive }),
     taskStore: useTaskStore(),
 

@@ -41,6 +41,13 @@ export function createFrameIntake(dispatch: (frame: SessionNotification) => void
     listen: () => window.api.events.on('sandbox:notification', receive),
     unlisten: () => window.api?.events.off('sandbox:notification', receive),
     hold: () => void (held = []),
+    /** Answers the frames of this session, and goes on holding back. */
+    take(sessionId: string): SessionNotification[] {
+      const frames = held ?? []
+      ownSessionId = sessionId
+      held = []
+      return frames.filter(isOwn)
+    },
     /** Ends the holding back; answers the frames of this session. */
     release(sessionId: string): SessionNotification[] {
       const frames = held ?? []

@@ -1,4 +1,4 @@
-import { effectScope, watch } from 'vue'
+import { computed, effectScope, watch } from 'vue'
 import type { TaskRecord } from '../../../tasks/taskRecord'
 import { useTaskStore } from '../../../tasks/useTaskStore'
 import { recordOutcome } from '../taskOutcome'
@@ -8,7 +8,12 @@ import type { WorkspaceContext } from '../types'
  * Shows in the task list that the agent works or waits for an answer, wherever the user is, and whoever
  * asked it. Answers its end.
  */
-export function watchTaskBadge({ taskId, store, isPrompting }: WorkspaceContext): () => void {
+export function watchTaskBadge({
+  taskId,
+  store,
+  isPrompting,
+  standIns,
+}: WorkspaceContext): () => void {
   const tasks = useTaskStore()
   const change = (task: TaskRecord, changes: Partial<TaskRecord>) =>
     tasks.update(task.id, { ...changes, updatedAt: task.updatedAt })
@@ -21,7 +26,10 @@ export function watchTaskBadge({ taskId, store, isPrompting }: WorkspaceContext)
       if (isWorking && task && task.status !== 'in-progress')
         change(task, { status: 'in-progress' })
     })
-    const isAsked = () => store.hasWaitingAskUser.value || store.hasWaitingApproval.value
+    // Half of a past may end with a question that was answered long ago.
+    const isAsked = computed<boolean>((before = false) =>
+      standIns.value ? before : store.hasWaitingAskUser.value || store.hasWaitingApproval.value,
+    )
     watch(isAsked, (isWaiting) => {
       if (isWaiting) return recordOutcome(taskId(), 'waiting_user', { keepsTime: true })
       const task = tasks.getById(taskId())

@@ -10,6 +10,8 @@ import { keepFoundFiles } from '../files/keepFoundFiles'
 import type { ChatSessionMeta, EnsureSessionOptions, SessionInit, WorkspaceContext } from '../types'
 import type { FrameIntake } from './frameIntake'
 import type { HistoryTail } from './historyTail'
+import { keepIds } from './keepIds'
+import { createReplay } from './replay'
 import { emptyMeta, toSessionMeta } from './sessionMeta'
 import { sessionParams } from './sessionParams'
 import { recordTaskType } from './taskPlace'
@@ -28,7 +30,8 @@ export function createTaskSession(
   frames: FrameIntake,
   tail: HistoryTail,
 ) {
-  const { store, isInitialized, isInitializing, isPrompting, isPromptSent } = workspace
+  const { store, isInitialized, isInitializing, isPrompting, isPromptSent, standIns } = workspace
+  const replay = createReplay(frames.replay)
   let known: ChatSessionMeta | undefined
   let opening: Promise<ChatSessionMeta> | undefined
   /** The agent had no session under this task's name when it was last asked. */
@@ -47,7 +50,8 @@ export function createTaskSession(
     })
 
   /** An answer that is being written stays, and the past doesn't come between. */
-  function show(held: SessionNotification[], replaceLocalHistory = false): void {
+  async function show(sessionId: string, replaceLocalHistory = false): Promise<void> {
+    const held = frames.take(sessionId)
     const historyFrameCount = held.filter(isHistory).length
     const isAnswering = store.currentTurn.value && !store.currentTurn.value.isHistory
     const staleIds = replaceLocalHistory ? store.turns.map(({ id }) => id) : undefined
@@ -58,6 +62,7 @@ export function createTaskSession(
       staleCacheIds: staleIds,
       storeBefore: digestTurns(store.turns),
     })
+    if (!isAnswering && historyFrameCount > 0) standIns.value = [...store.turns]
     if (staleIds && !isAnswering && historyFrameCount > 0) {
       replaced.push(...store.turns)
       store.reset()
@@ -66,8 +71,13 @@ export function createTaskSession(
       const counts = { beforeTurnCount: count, removedCount: count, afterTurnCount: 0 }
       if (count > 0) note('history-stale-removed', { staleIds, ...counts })
     }
-    for (const frame of held) if (!isAnswering || !isHistory(frame)) frames.replay(frame)
-    keepFoundFiles(replaced, store)
+    const isWanted = (frame: SessionNotification) => !isAnswering || !isHistory(frame)
+    await replay.run(held.filter(isWanted), () => {
+      frames.release(sessionId).filter(isWanted).forEach(frames.replay)
+      keepIds(replaced, store.turns)
+      keepFoundFiles(replaced, store)
+      standIns.value = undefined
+    })
   }
 
   /** A session that stays gone when the user wants to go on is replaced, in the same sandbox. */
@@ -103,7 +113,8 @@ export function createTaskSession(
       isForgotten = false
       // Before the frames that were held back, one of which may tell its end.
       if (result.isAnswering) isPrompting.value = isPromptSent.value = true
-      show(frames.release(known.sessionId), replaceLocalHistory)
+      await show(known.sessionId, replaceLocalHistory)
+      if (own !== generation) return meta()
       isInitialized.value = true
       note('ensure-done', { acpSessionId: known.sessionId, sandboxId: known.sandboxId })
       tail.watch()
@@ -121,11 +132,15 @@ export function createTaskSession(
     generation++
     opening = undefined
     isInitialized.value = isInitializing.value = false
+    replay.giveUp()
+    standIns.value = undefined
     frames.forget()
   }
 
   return {
     meta,
+    /** For whoever goes on with the conversation now, and must find it whole. */
+    finishReplay: replay.finish,
     ensureSession(
       init: SessionInit = {},
       options: EnsureSessionOptions = {},

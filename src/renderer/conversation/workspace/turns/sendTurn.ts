@@ -88,6 +88,7 @@ export function createSend(
     if (isEmpty || isPrompting.value) return
     sendError.value = ''
     clearPersistedChatError(taskId())
+    session.finishReplay()
     const turn = beginTurn(options.userInput ?? options.displayText ?? trimmed, options)
     const run = runs.begin(options.onReceived)
     await drive(run, () => prompt(run, trimmed, turn, options))
