@@ -1,11 +1,12 @@
 import { watch } from 'vue'
 import { userIdOf } from './compat/authEntry'
+import { releaseKeptPages } from './keptPages'
 import { pinia } from './pinia'
 import { stopOutboxes } from '../canvasData/persist/outboxes'
 import { useUserStore } from '../auth/useUserStore'
 import { releaseAll } from '../conversation/sessions/workspaces'
 
-/** The next account must neither see nor drive the conversations of this one. */
+/** The next account must neither see nor drive the conversations and canvases of this one. */
 export function releaseOnAccountChange(): void {
   const user = useUserStore(pinia)
   let owner = ''
@@ -15,6 +16,7 @@ export function releaseOnAccountChange(): void {
     if (owner && owner !== userId) {
       releaseAll()
       stopOutboxes()
+      void releaseKeptPages()
     }
     owner = userId
   }

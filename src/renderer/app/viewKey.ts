@@ -1,9 +1,6 @@
 import type { RouteLocationNormalizedLoaded } from 'vue-router'
 import { getCanvasEditorAccessToken } from '../canvas/editorMemory'
 
-/** Kept alive while the user is elsewhere. */
-export const CACHEABLE_PAGE_NAMES = ['CanvasEditor']
-
 /** A page lives as long as its key: a change of query alone keeps it. */
 export function resolveViewKey({ name, path, params }: RouteLocationNormalizedLoaded): string {
   if (name !== 'canvas-editor') return path

@@ -1,7 +1,9 @@
 import { computed, onScopeDispose, shallowRef } from 'vue'
 import type { BoardFlow } from './useBoardFlow'
 
-const PER_FRAME = 20
+const MOST_PER_FRAME = 20
+const FEWEST_PER_FRAME = 4
+const LONG_FRAME_MS = 40
 
 /** Brings the cards of a large board into the document a few in each frame, so that the page never stands still. */
 export function useGradualDrawing(flow: BoardFlow) {
@@ -21,8 +23,14 @@ export function useGradualDrawing(flow: BoardFlow) {
   })
 
   let frame = 0
-  function drawOn(): void {
-    waiting.value = new Set([...waiting.value].slice(PER_FRAME))
+  let lastTime = 0
+  let count = MOST_PER_FRAME
+  function drawOn(time: number): void {
+    // A slow machine gets fewer at a time, so that it still answers the user.
+    const isSlow = time - lastTime > LONG_FRAME_MS
+    count = isSlow ? Math.max(FEWEST_PER_FRAME, count / 2) : Math.min(MOST_PER_FRAME, count + 1)
+    lastTime = time
+    waiting.value = new Set([...waiting.value].slice(count))
     if (waiting.value.size) frame = requestAnimationFrame(drawOn)
   }
   onScopeDispose(() => cancelAnimationFrame(frame))
@@ -31,6 +39,7 @@ export function useGradualDrawing(flow: BoardFlow) {
   return function drawLater(ids: string[]): void {
     cancelAnimationFrame(frame)
     waiting.value = new Set(ids)
+    lastTime = performance.now()
     frame = requestAnimationFrame(drawOn)
   }
 }

@@ -36,7 +36,8 @@ export function useOpening(
     flow.setEdges(canvas.edges)
     take(canvas)
     isLoaded.value = true
-    await centreView()
+    // At once: whatever is not said to come later is drawn with the next frame.
+    void centreView()
     const outside = nearestFirst(board.nodes.value, flow).filter(({ distance }) => distance > 0)
     drawLater(outside.map(({ id }) => id))
     await nextTick()
