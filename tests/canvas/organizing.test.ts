@@ -3,6 +3,19 @@ import { CARD, useOrganizing } from './useOrganizing'
 
 const { chat, page, boards, organize, toast, begin } = useOrganizing()
 
+test('a plan that an agent writes unasked is laid out once', async () => {
+  await begin('cloud', 'Visitors need a map.')
+  await chat.say('/play canvasPlan')
+  await page().waitForSelector(CARD)
+  const [board] = await boards()
+  expect(board!.texts.join()).toContain('need a map')
+  const plan = (await chat.turns()).join().match(/canvas-plan-\d+-play\.json/)![0]
+  await chat.say(`Read artifacts/${plan}`)
+  await chat.shows(/map/, /canvasPlan/, /reads:[^]*need a map/)
+  await page().waitForSelector(CARD)
+  expect((await boards())[0]).toEqual(board)
+})
+
 test.each(['local', 'cloud'] as const)(
   'a %s conversation becomes a canvas, grows it, and gets a new one when that was deleted',
   async (place) => {

@@ -26,6 +26,26 @@ test('plans that are broken, empty or too late are told, and the next good one i
   expect(await boards()).toHaveLength(1)
 })
 
+test('a user who stops it, or whose agent is away, has no canvas and can try again', async () => {
+  const before = await boards()
+  await begin('cloud', 'Students like a tall library.')
+  await chat.say('/play nextPlan:slow:60000')
+  await organize()
+  await chat.shows(/tall/, /nextPlan/, /organize/)
+  await wait(500)
+  await chat.stop()
+  await chat.shows(/tall/, /nextPlan/, /organize[^]*Cancelled/)
+  const { faults } = inUse.workplace.services
+  faults.set({ status: { path: '/agents', status: 503, times: 99 } })
+  await organize()
+  await toast('Organize failed')
+  faults.reset()
+  expect(await boards()).toEqual(before)
+  await chat.shows(/tall/, /nextPlan/, /organize/)
+  await organize()
+  await page().waitForSelector(CARD)
+})
+
 test('what is said while a canvas is being made goes out afterwards', async () => {
   await begin('cloud', 'Students like a green library.')
   await chat.say('/play nextPlan:late:700')

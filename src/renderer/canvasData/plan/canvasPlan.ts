@@ -37,6 +37,8 @@ export interface PlanImage {
   id: string
   /** An address, or a path in the agent's workspace. */
   url: string
+  /** How much higher than wide it is, once that is known. */
+  shape?: number
   /** Explains the picture. */
   note: PlanCard
 }

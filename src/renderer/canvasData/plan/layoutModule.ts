@@ -7,7 +7,10 @@ export const COLS = 3
 const GAP = 64
 const NOTE_WIDTH = 220
 const IMAGE_WIDTH = 220
+/** Of a picture whose shape isn't known; lower ones take as much room. */
 const IMAGE_HEIGHT = 160
+/** Stands below each picture. */
+const CAPTION_HEIGHT = 42
 /** Also the smallest width of a module. */
 const TITLE_WIDTH = 300
 const MODULE_TITLE_HEIGHT = 52
@@ -55,13 +58,14 @@ export function buildContentUnits({ key: moduleKey, cards, images }: PlanModule)
     const card = text('card', plan)
     return { ...card, place: (x, y) => [{ ...card, x, y }] }
   })
-  const imageUnits = images.map(({ id, url, note: plan }): Placeable => {
+  const imageUnits = images.map(({ id, url, shape = 0, note: plan }): Placeable => {
     const note = text('note', plan)
     const title = note.title || t('canvas.node.imageFallbackTitle')
-    const size = { width: IMAGE_WIDTH, height: IMAGE_HEIGHT }
+    const whole = Math.round(IMAGE_WIDTH * shape) + CAPTION_HEIGHT
+    const size = { width: IMAGE_WIDTH, height: Math.max(IMAGE_HEIGHT, whole) }
     return {
       width: IMAGE_WIDTH + GAP + NOTE_WIDTH,
-      height: Math.max(IMAGE_HEIGHT, note.height),
+      height: Math.max(size.height, note.height),
       place: (x, y) => [
         { kind: 'image', id, moduleKey, title, url, ...size, x, y },
         { ...note, x: x + IMAGE_WIDTH + GAP, y },

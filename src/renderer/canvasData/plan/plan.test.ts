@@ -107,6 +107,22 @@ test('modules lie in rows of three, in the order of the design process', () => {
   expect(elements.find(({ id }) => id === 'i')!.title).toBe('Inspiration')
 })
 
+test('an upright picture takes the room that it needs', () => {
+  const images = ['i', 'j', 'k', 'l'].map((id) => ({ id, url: 'x.png', note: card(`${id}n`) }))
+  const plan = read({ modules: [{ key: 'inspirations', images }] })
+  plan.modules[0]!.images[1]!.shape = 2
+  const { elements } = layoutCanvasPlan(plan)
+  const heights = elements
+    .filter(({ kind }) => kind === 'image')
+    .map(({ y, height }) => [y, height])
+  expect(heights).toEqual([
+    [116, 160],
+    [116, 482],
+    [116, 160],
+    [662, 160],
+  ])
+})
+
 test('lines join the cards of their own module, as far as these were created', async () => {
   const edges = [edge('a', 'b')]
   const lost = { key: 'problems', cards: [card('a'), card('lost')], edges: [edge('a', 'lost')] }

@@ -14,34 +14,29 @@ const STORED_AS: Record<string, string | undefined> = {
 }
 const STORED_EXTENSIONS = ['jpg', 'jpeg', 'png', 'bmp']
 
-export interface StoredForm {
-  base64: string
-  extension: string
+async function typeByContent(file: Blob): Promise<string | undefined> {
+  const start = await file.slice(0, IMAGE_SIGNATURE_BYTES).arrayBuffer()
+  return detectImageMediaTypeBySignature(new Uint8Array(start))
 }
 
-function typeByContent(base64: string): string | undefined {
-  const start = atob(base64.slice(0, Math.ceil(IMAGE_SIGNATURE_BYTES / 3) * 4))
-  return detectImageMediaTypeBySignature(Uint8Array.from(start, (byte) => byte.charCodeAt(0)))
-}
-
-async function drawAsPng(base64: string, type: string): Promise<string | undefined> {
-  const address = `data:${type};base64,${base64}`
-  const png =
-    type === IMAGE_TYPES.svg
-      ? await svgToPng(dataUrlToFile(address, 'drawing.svg', type))
-      : await imageToPng(address)
-  return png && (await blobToDataUrl(png)).split(',')[1]
-}
+const drawAsPng = async (file: Blob, type: string): Promise<Blob | undefined> =>
+  type === IMAGE_TYPES.svg ? svgToPng(file) : imageToPng(await blobToDataUrl(file))
 
 /** A picture as the storage takes it, redrawn where it must be; its content counts more than its name. */
-export async function toStoredForm(base64: string, path: string): Promise<StoredForm> {
+export async function toStoredForm(
+  base64: string,
+  path: string,
+): Promise<{ file: Blob; extension: string }> {
   const ownExtension = /\.([^./\\]*)$/.exec(path.split(/[?#]/)[0]!)?.[1]?.toLowerCase() ?? 'png'
-  const detected = typeByContent(base64)
+  const ownType = (IMAGE_TYPES as Record<string, string | undefined>)[ownExtension]
+  const bytes = dataUrlToFile(base64, '', '')
+  const detected = await typeByContent(bytes)
+  const type = detected ?? ownType ?? ''
+  const file = new Blob([bytes], { type })
   const stored = detected
     ? STORED_AS[detected]
     : STORED_EXTENSIONS.find((extension) => extension === ownExtension)
-  if (stored) return { base64, extension: stored }
-  const type = detected ?? (IMAGE_TYPES as Record<string, string | undefined>)[ownExtension]
-  const png = type && (await drawAsPng(base64, type).catch(() => undefined))
-  return { base64: png || base64, extension: 'png' }
+  if (stored) return { file, extension: stored }
+  const png = type ? await drawAsPng(file, type).catch(() => undefined) : undefined
+  return { file: png ?? file, extension: 'png' }
 }

@@ -1,4 +1,5 @@
 import { decoded } from '../../../../shared/decoded'
+import { uploadCanvasFile } from '../../../canvasData/assets/uploadAsset'
 import type { CanvasPlan } from '../../../canvasData/plan/canvasPlan'
 import { isWorkspaceImagePath } from '../../../markdown/images/imageAddress'
 import { toStoredForm } from './storedForm'
@@ -23,15 +24,9 @@ export async function uploadSandboxImageToVambo(
   const path = toFilePath(address)
   const { base64 } = await window.api.sandbox.readFileBinary(path, sessionKey)
   if (!base64) throw new Error('沙箱图片读取为空')
-  const stored = await toStoredForm(base64, path)
+  const { file, extension } = await toStoredForm(base64, path)
   const random = Math.random().toString(36).slice(2, 8)
-  const { success, url, error } = await window.api.uploadAttachmentToVambo({
-    name: `canvas-ai-${Date.now()}-${random}.${stored.extension}`,
-    base64: stored.base64,
-    authToken: await window.api.getAuthToken(),
-  })
-  if (!success || !url) throw new Error(error || 'VAMBO 上传失败')
-  return url
+  return uploadCanvasFile(file, `canvas-ai-${Date.now()}-${random}.${extension}`)
 }
 
 /** Puts pictures of the agent's workspace where a board can show them. One that fails keeps its path. */

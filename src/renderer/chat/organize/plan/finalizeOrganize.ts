@@ -4,6 +4,7 @@ import { debugLog } from '../../../conversation/diagnostics/debugLog'
 import { t } from '../../../i18n'
 import { noteLaidOut, setOrganizeCursor } from '../canvasMapping'
 import { collectConversationImageUrls } from '../pictures/conversationPictures'
+import { measurePictures } from '../pictures/measurePictures'
 import { resolveSandboxImageUrls } from '../pictures/uploadWorkspacePictures'
 import { addToCanvas } from './addToCanvas'
 import { baseName } from './planPaths'
@@ -53,6 +54,7 @@ async function organize(source: OrganizedTurns): Promise<OrganizeOutcome> {
   const { plan } = parsed
   const repaired = await repairPlanImageUrls(plan, collectConversationImageUrls(turns))
   await resolveSandboxImageUrls(plan, taskId)
+  await measurePictures(plan)
   if (!mayCreate()) return { status: 'left' }
   const added = await addToCanvas(taskId, plan)
   settle()

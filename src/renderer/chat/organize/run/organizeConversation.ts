@@ -1,5 +1,6 @@
 import { until } from '@vueuse/core'
 import type { TaskType } from '../../../../shared/taskType'
+import { clearPersistedChatError } from '../../../conversation/diagnostics/chatErrorSnapshot'
 import { isOrganizeTurn, organizeBubbleText } from '../../../conversation/prompts/organizePrompt'
 import { workspaces } from '../../../conversation/sessions/workspaces'
 import type { ChatWorkspace } from '../../../conversation/workspace/useChatWorkspace'
@@ -32,20 +33,36 @@ function markDone(taskId: string): void {
 const tellNothingNew = (incremental: boolean) =>
   showToast(t(incremental ? 'chat.page.organizeNoNew' : 'chat.page.organizeEmpty'))
 
+/** True once the agent has answered. A turn of which it never heard goes again, and nobody counts it. */
 async function askForPlan(
   taskId: string,
   workspace: ChatWorkspace,
   prompt: string,
   expert: HomeExpertLite | null,
-): Promise<void> {
+): Promise<boolean> {
   const { rolePrefix } = buildRoleParts(expert, 'cloud')
   const place = workspace.turns.length
-  await workspace.send(composeFinalPrompt({ rolePrefix, prompt }), {
+  let isReceived = false
+  const answered = workspace.send(composeFinalPrompt({ rolePrefix, prompt }), {
     userInput: organizeBubbleText(),
     expertName: expert?.name,
     ...buildExpertSessionContext(expert, 'cloud'),
-    onReceived: () => labelTurn(taskId, place, { expert, skill: null }),
+    onReceived() {
+      isReceived = true
+      labelTurn(taskId, place, { expert, skill: null })
+    },
   })
+  const turn = workspace.turns.at(-1)!
+  try {
+    await answered
+  } finally {
+    if (!isReceived) {
+      workspace.withdrawTurn(turn)
+      clearPersistedChatError(taskId)
+      markRunning(taskId)
+    }
+  }
+  return isReceived
 }
 
 /** From the end of the agent's turn to the canvas. */
@@ -99,8 +116,7 @@ export async function organizeConversation(
     reportBusiness({ name: 'chat_organize_canvas', session_id: taskId, has_expert })
     rememberRun(taskId, run)
     markRunning(taskId)
-    await askForPlan(taskId, workspace, prompt, expert)
-    await finishRun(taskId, workspace, run)
+    if (await askForPlan(taskId, workspace, prompt, expert)) await finishRun(taskId, workspace, run)
   })
 }
 
