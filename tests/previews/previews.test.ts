@@ -55,6 +55,7 @@ test.each<[string, string, () => string | Buffer | Promise<Buffer>]>([
   ['a.zip', 'ZIP · 3 B', () => 'PK.'],
   ['gbk.csv', '色彩构成', () => sample('recorded/gbk.csv')],
   ['really-csv.xls', '色彩构成', () => sample('recorded/gbk.csv')],
+  ['long.docx', 'The end', () => makeDocx(paragraph('x').repeat(9_000) + paragraph('The end'))],
   ['shapes.docx', '形状里的文字', () => sample('office/notes.docx')],
   ['formula.xlsx', '=SUM(B1:B1)', () => makeXlsx({ A: [[1]] }, FORMULA)],
   ['last.xlsx', 'A XFD', () => makeXlsx({ A: [[1]] }, LAST_CELL)],

@@ -1,9 +1,19 @@
-/** Makes a document smaller where it is wider than its place. Returns how to end that. */
-export function fitWidth(body: HTMLElement, document: HTMLElement, width: number): () => void {
-  const observer = new ResizeObserver(() => {
-    const zoom = body.clientWidth / width
+/** Makes a document smaller where it is wider than its place. */
+export function fitWidth(body: HTMLElement, document: HTMLElement, width: number) {
+  let widest = width
+  function fit(): void {
+    const zoom = body.clientWidth / widest
     document.style.zoom = zoom < 1 ? String(zoom) : ''
-  })
+  }
+  const observer = new ResizeObserver(fit)
   observer.observe(body)
-  return () => observer.disconnect()
+  return {
+    /** For a part that came later. */
+    widen(to: number): void {
+      if (to <= widest) return
+      widest = to
+      fit()
+    },
+    end: () => observer.disconnect(),
+  }
 }

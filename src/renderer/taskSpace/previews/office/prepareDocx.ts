@@ -1,7 +1,9 @@
 import JSZip from 'jszip'
+import { cutDocument } from './cutDocument'
 import { drawTextShapes } from './drawTextShapes'
 
-const TEXT_PART_RE = /^word\/(?:document|header\d*|footer\d*)\.xml$/
+const TEXT = 'word/document.xml'
+const HEADING_RE = /^word\/(?:header|footer)\d*\.xml$/
 const NUMBERING = 'word/numbering.xml'
 /** Signs of fonts that only some systems have. */
 const BULLETS: Record<string, string> = {
@@ -19,21 +21,32 @@ const BULLETS: Record<string, string> = {
 const drawBullets = (numbering: string) =>
   numbering.replace(/[\uf000-\uf0ff]/g, (sign) => BULLETS[sign] ?? '•')
 
-/** Puts what the renderer would leave out into a form that it draws. Returns the file as it was if there is none. */
-export async function prepareDocx(
-  bytes: Uint8Array<ArrayBuffer>,
-): Promise<Uint8Array<ArrayBuffer>> {
+function* drawParts(markup: string): Generator<string, void> {
+  for (const part of cutDocument(markup)) yield drawTextShapes(part)
+}
+
+/**
+ * Puts what the renderer would leave out into a form that it draws. A long document holds only its first
+ * part then; `rest` gives the markup of the others.
+ */
+export async function prepareDocx(bytes: Uint8Array<ArrayBuffer>) {
   const document = await JSZip.loadAsync(bytes)
   let isChanged = false
-  for (const [name, part] of Object.entries(document.files)) {
-    if (name !== NUMBERING && !TEXT_PART_RE.test(name)) continue
-    const text = await part.async('string')
-    const drawn = name === NUMBERING ? drawBullets(text) : drawTextShapes(text)
-    if (drawn === text) continue
-    document.file(name, drawn)
+  function replace(name: string, before: string, after: string): void {
+    if (after === before) return
+    document.file(name, after)
     isChanged = true
   }
-  return isChanged
+  for (const [name, part] of Object.entries(document.files)) {
+    if (name !== NUMBERING && !HEADING_RE.test(name)) continue
+    const markup = await part.async('string')
+    replace(name, markup, name === NUMBERING ? drawBullets(markup) : drawTextShapes(markup))
+  }
+  const text = (await document.file(TEXT)?.async('string')) ?? ''
+  const rest = drawParts(text)
+  if (text) replace(TEXT, text, rest.next().value as string)
+  const first = isChanged
     ? new Uint8Array(await document.generateAsync({ type: 'arraybuffer', compression: 'STORE' }))
     : bytes
+  return { first, rest }
 }

@@ -2,47 +2,46 @@ import { element } from '../../../ui/element'
 import { drawPreview } from '../frame/header'
 import { onceGone } from '../frame/onceGone'
 import { isStale } from '../panel'
+import { afterFrame } from '../text/afterFrame'
 import type { PreviewState } from '../types'
 import { createDocumentRoot } from './documentRoot'
+import { drawPages } from './drawPages'
 import { fitWidth } from './fitWidth'
-import { prepareDocx } from './prepareDocx'
 import htmlStyles from './convertedDocument.css?inline'
 import { scrubOffice } from './scrubOffice'
 import './previewOffice.css'
 
 type Bytes = Uint8Array<ArrayBuffer>
 
-/** With its pages, fonts and colours. */
-async function drawPages(bytes: Bytes): Promise<HTMLElement> {
-  const { renderAsync } = await import('docx-preview')
-  const mount = document.createElement('div')
-  await renderAsync(await prepareDocx(bytes), mount, mount, {
-    inWrapper: true,
-    useBase64URL: true,
-    // HTML inside a document would get a frame of the page's own origin.
-    renderAltChunks: false,
-  })
-  if (!mount.querySelector('section')) throw new Error('The document has no page')
-  return mount
-}
-
 /** Its text, tables and pictures alone. */
 async function drawText(bytes: Bytes): Promise<HTMLElement> {
   const { default: mammoth } = await import('mammoth')
-  const { value } = await mammoth.convertToHtml({ arrayBuffer: bytes.buffer })
+  const { value } = await mammoth.convertToHtml({ arrayBuffer: bytes.slice().buffer })
   const { content } = document.createElement('template')
   const text = content.appendChild(content.ownerDocument.createElement('article'))
   text.innerHTML = value || '<p>文档为空或未提取到可读内容</p>'
   text.prepend(element('style', '', {}, htmlStyles))
+  scrubOffice(text)
   return text
 }
 
-async function draw(bytes: Bytes): Promise<HTMLElement> {
-  try {
-    return await drawPages(bytes)
-  } catch (error) {
-    console.warn('[taskSpace] the document is shown without its pages:', error)
-    return drawText(bytes)
+const POINTS_TO_PIXELS = 4 / 3
+const MARGINS = 48
+const widthOf = (page: HTMLElement) =>
+  Number.parseFloat(page.style.width) * POINTS_TO_PIXELS + MARGINS
+
+/** Adds the further pages of a long document, one part in each frame. */
+async function addPages(
+  drawn: HTMLElement,
+  parts: AsyncIterable<HTMLElement[]>,
+  { widen }: ReturnType<typeof fitWidth>,
+): Promise<void> {
+  await afterFrame()
+  for await (const pages of parts) {
+    if (!drawn.isConnected) return
+    drawn.querySelector('.docx-wrapper')!.append(...pages)
+    for (const page of pages) widen(widthOf(page))
+    await afterFrame()
   }
 }
 
@@ -52,15 +51,24 @@ export async function tryRenderPreviewDocx(
   path: string,
   bytes: Bytes,
 ): Promise<boolean> {
+  async function drawWithoutPages(error: unknown): Promise<HTMLElement> {
+    console.warn('[taskSpace] the document is shown without its pages:', error)
+    return drawText(bytes)
+  }
   try {
-    const drawn = await draw(bytes)
+    const parts = drawPages(bytes)
+    const first = parts.next().then(({ value }) => value![0]!)
+    const drawn = await first.catch(drawWithoutPages)
     if (isStale(state, path)) return true
-    scrubOffice(drawn)
     const { host, shadow } = createDocumentRoot('task-space__document')
     shadow.append(drawn)
     const body = element('div', 'task-space__preview-body is-document', { tabindex: '0' }, host)
     drawPreview(state.previewEl!, path, [body])
-    onceGone(body, state.previewEl!, fitWidth(body, host, host.scrollWidth))
+    const fitting = fitWidth(body, host, host.scrollWidth)
+    onceGone(body, state.previewEl!, fitting.end)
+    addPages(drawn, parts, fitting).catch(async (error) =>
+      drawn.replaceWith(await drawWithoutPages(error)),
+    )
     return true
   } catch (error) {
     console.warn('[taskSpace] the document was not drawn:', error)

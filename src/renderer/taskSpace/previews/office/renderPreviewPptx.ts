@@ -34,9 +34,9 @@ export async function tryRenderPreviewPptxSlides(
     shadow.append(mount)
     const body = element('div', 'task-space__preview-body is-slides', { tabindex: '0' }, host)
     drawPreview(state.previewEl!, path, [body])
-    const stopFitting = fitWidth(body, host, PPTX_BASE_WIDTH)
+    const fitting = fitWidth(body, host, PPTX_BASE_WIDTH)
     onceGone(body, state.previewEl!, () => {
-      stopFitting()
+      fitting.end()
       deck.destroy()
     })
     return true

@@ -1,0 +1,37 @@
+import { prepareDocx } from './prepareDocx'
+import { scrubOffice } from './scrubOffice'
+
+const OPTIONS = {
+  inWrapper: true,
+  useBase64URL: true,
+  // HTML inside a document would get a frame of the page's own origin.
+  renderAltChunks: false,
+}
+
+/**
+ * Draws a document with its pages, fonts and colours: first an element with its styles and its first pages,
+ * then, as they are asked for, further pages that belong beside those.
+ */
+export async function* drawPages(
+  bytes: Uint8Array<ArrayBuffer>,
+): AsyncGenerator<HTMLElement[], void> {
+  const { parseAsync, renderDocument } = await import('docx-preview')
+  const { first, rest } = await prepareDocx(bytes)
+  const word = await parseAsync(first, OPTIONS)
+
+  async function draw(options: object): Promise<HTMLElement> {
+    const mount = document.createElement('div')
+    mount.append(...(await renderDocument(word, options)))
+    if (!mount.querySelector('section')) throw new Error('The document has no page')
+    scrubOffice(mount)
+    return mount
+  }
+
+  yield [await draw(OPTIONS)]
+  for (const markup of rest) {
+    const part = new DOMParser().parseFromString(markup, 'application/xml')
+    word.documentPart.parseXml(part.documentElement)
+    const drawn = await draw({ ...OPTIONS, ignoreFonts: true })
+    yield Array.from(drawn.querySelectorAll<HTMLElement>('.docx-wrapper > section'))
+  }
+}
