@@ -50,8 +50,9 @@ export function createSpeaker(page: Page, file: string) {
       // A program that is killed while it still writes the message down takes it along.
       await page.waitForFunction(
         async (id, words) =>
-          document.querySelector('.message-list')?.textContent?.includes(words) ||
-          JSON.stringify(await window.api.chatCache.loadUnsentMessages(id)).includes(words),
+          [...document.querySelectorAll('[data-turn-id]')].some(({ textContent }) =>
+            textContent?.includes(words),
+          ) || JSON.stringify(await window.api.chatCache.loadUnsentMessages(id)).includes(words),
         {},
         taskId,
         text,
