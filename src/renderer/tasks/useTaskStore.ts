@@ -11,7 +11,8 @@ import { resolveNewTaskType, resolveTaskType } from './taskTypes'
 
 /** The signed-in account's tasks, newest created first. */
 export const useTaskStore = defineStore('task', () => {
-  const tasks = ref<TaskRecord[]>([])
+  /** Records are replaced, never changed. */
+  const tasks = shallowRef<TaskRecord[]>([])
   const searchQuery = ref('')
   const statusFilters = ref<TaskStatus[]>([])
   const dateFilter = ref<DateFilter | null>(null)

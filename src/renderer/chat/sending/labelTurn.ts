@@ -9,6 +9,9 @@ export function labelTurn(
 ): void {
   const tasks = useTaskStore()
   const task = tasks.getById(taskId)
+  const known = [task?.turnExpertNames, task?.turnSkillSlugs, task?.turnSkillNames]
+  // An entry that says nothing is as good as none, and each change stores the whole list of tasks.
+  if (!expert && !skill && known.every((labels = []) => labels.length <= place)) return
   const withLabel = (labels: string[] = [], label = '') => [
     ...Array.from({ length: place }, (_, index) => labels[index] ?? ''),
     label,

@@ -11,6 +11,8 @@ const RECORDS: Record<TurnOutcome, Pick<TaskRecord, 'status' | 'awaitingUser'>> 
   waiting_user: { status: 'in-progress', awaitingUser: true },
 }
 
+const SAME_END_MS = 1_000
+
 export interface OutcomeOptions {
   /** It ended long ago, and is only told again. */
   isPast?: boolean
@@ -31,9 +33,11 @@ export function recordOutcome(
   const task = tasks.getById(taskId)
   if (!task) return
   const { status, awaitingUser } = RECORDS[outcome]
-  // A replay ends all turns of a conversation in one go, and every change stores the whole list.
-  if (isPast && task.status === status && task.awaitingUser === awaitingUser) return
   const isNews = !isPast && outcome !== 'cancelled' && shownTask.value !== taskId
+  const isKnown = task.status === status && task.awaitingUser === awaitingUser
+  const isTimely = keepsTime || Date.now() - task.updatedAt < SAME_END_MS
+  // An end may be told twice, and a replay ends all turns at once; every change stores the whole list.
+  if (isKnown && isTimely && (!isNews || task.unread)) return
   tasks.update(taskId, {
     status,
     awaitingUser,
