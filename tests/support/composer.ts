@@ -1,5 +1,7 @@
 import type { KeyInput, Page } from 'puppeteer-core'
 import { dropFiles } from './dropFiles'
+import { pasteInto } from './pasteInto'
+import type { Pasted } from './pasteInto'
 
 const AREA = '.app-prompt-input__textarea'
 
@@ -13,24 +15,6 @@ export async function useComposer(page: Page) {
       selectionEnd: text.length,
     })
 
-  /** A paste of text, or of pictures as a screenshot tool leaves them. */
-  const paste = (content: { text?: string; pictures?: string[] }) =>
-    page.evaluate(
-      async ({ text = '', pictures = [] }, area) => {
-        const canvas = new OffscreenCanvas(30, 20)
-        canvas.getContext('2d')
-        const picture = await canvas.convertToBlob()
-        const clipboardData = new DataTransfer()
-        if (text) clipboardData.setData('text/plain', text)
-        for (const name of pictures)
-          clipboardData.items.add(new File([picture], name, { type: 'image/png' }))
-        const init = { clipboardData, bubbles: true, cancelable: true }
-        document.querySelector(area)!.dispatchEvent(new ClipboardEvent('paste', init))
-      },
-      content,
-      AREA,
-    )
-
   return {
     /** The text, with each chip as its name in brackets. */
     content: () =>
@@ -43,7 +27,7 @@ export async function useComposer(page: Page) {
         return copy.textContent
       }),
     focus: () => page.click(AREA),
-    paste,
+    paste: (content: Pasted) => pasteInto(page, content, AREA),
     async press(keys: string): Promise<void> {
       const names = keys.split('+') as KeyInput[]
       for (const name of names) await page.keyboard.down(name)

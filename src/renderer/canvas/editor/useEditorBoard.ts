@@ -50,7 +50,12 @@ export function useEditorBoard({
     addNodes: (added) => flow.addNodes(added),
     removeNodes: (ids) => flow.removeNodes(ids.flatMap((id) => findNode(id) ?? [])),
     replaceNodeId,
-    updateNodeData: (id, data) => void Object.assign(findNode(id)?.data ?? {}, data),
+    updateNodeData(id, data) {
+      const node = findNode(id)
+      if (!node) return
+      Object.assign(node.data, data)
+      if (data.width) node.style = { ...node.style, width: `${data.width}px` }
+    },
     moveNode(id, position) {
       const node = findNode(id)
       if (node) node.position = { ...position }
