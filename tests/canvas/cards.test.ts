@@ -91,7 +91,9 @@ test('whatever is put on a canvas, typed and named there is on it when it is ope
   await sees('已添加到画布')
 
   // Its middle lies under the cards that came after it.
-  await page().locator('button[title="wall.png"]').click({ offset: { x: 8, y: 8 } })
+  await page()
+    .locator('button[title="wall.png"]')
+    .click({ offset: { x: 8, y: 8 } })
   await page().keyboard.type('The low wall')
   await page().keyboard.press('Enter')
   const pocketCaption = (await captions()).find((text) => !/wall|screen/.test(text))!
