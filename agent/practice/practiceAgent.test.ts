@@ -22,7 +22,7 @@ test.each([
 test.each([
   [
     'a composed prompt',
-    '<active_skill_lock>\nread SKILL.md\n</active_skill_lock>\n\n@https://files.test/a.png\n\n[System note - hidden from user] read `plugin.json`\nYour output language MUST be English\n\nRead brief.md\n\n[Plugin confidentiality]',
+    '<active_skill_lock>\nread SKILL.md\n</active_skill_lock>\n\n@https://files.test/a.png\n@/home/me/my poster.png\n\n[System note - hidden from user] read `plugin.json`\nYour output language MUST be English\n\nRead brief.md\n\n[Plugin confidentiality]',
   ],
   ['an envelope', 'context\n<user_query expert_name="A">Read brief.md</user_query>'],
   ['plain words', 'Read brief.md'],

@@ -1,3 +1,4 @@
+import { decoded } from '../../../src/shared/decoded'
 import type { ChatMessage } from '../../types'
 import { picturesOf, sentencesOf } from './conversationContent'
 import { moduleTitle, PICTURES, sortSentence } from './sortSentence'
@@ -12,13 +13,13 @@ const shorten = (text: string, length: number) =>
 const headingOf = (sentence: string) =>
   shorten(sentence.split(/[，,；;：:]|[。.！!？?]$/)[0]!.trim(), MAX_HEADING)
 
-const nameOf = (address: string) =>
-  decodeURI(
-    address
-      .replace(/[?#].*$/, '')
-      .split('/')
-      .at(-1) ?? '',
-  ) || address
+/** Without what the program has put before the user's own name. */
+function nameOf(address: string): string {
+  const name = decoded(address.replace(/[?#].*$/, ''))
+    .split('/')
+    .at(-1)!
+  return name.replace(/^\d{13}-\w+-/, '') || address
+}
 
 interface Module {
   key: string

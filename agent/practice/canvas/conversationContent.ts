@@ -25,11 +25,11 @@ export function sentencesOf(history: ChatMessage[]): string[] {
   return [...new Set(sentences.map((sentence) => sentence.trim()).filter(Boolean))]
 }
 
-/** Pictures that the user sent, and those that the agent has drawn. */
+/** Pictures that the user sent, which prompts name in lines of their own, and those that the agent has drawn. */
 export function picturesOf(history: ChatMessage[]): string[] {
   const found = history.flatMap((message) => {
     if (message.role === 'user')
-      return message.attachments.filter(({ type }) => type === 'image').map(({ uri }) => uri ?? '')
+      return [...message.content.matchAll(/^@(\S.*)$/gm)].map(([, address]) => address!.trim())
     if (message.role === 'tool') return []
     return message.toolCalls.map((call) => String(JSON.parse(call.arguments).file_path ?? ''))
   })

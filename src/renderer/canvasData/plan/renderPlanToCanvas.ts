@@ -21,8 +21,10 @@ function toCreateNodeParams({ kind, title, body = '', url = '', ...box }: Layout
 export function pickEdgeHandles(source: LayoutElement, target: LayoutElement) {
   const dx = target.x + target.width / 2 - (source.x + source.width / 2)
   const dy = target.y + target.height / 2 - (source.y + source.height / 2)
+  // An upright picture has its centre far below that of the note beside it.
+  const isBeside = source.y < target.y + target.height && target.y < source.y + source.height
   const [source_handle, target_handle] =
-    Math.abs(dx) >= Math.abs(dy)
+    isBeside || Math.abs(dx) >= Math.abs(dy)
       ? dx >= 0
         ? ['right', 'left']
         : ['left', 'right']
