@@ -1,4 +1,5 @@
 import { benchAnswer } from './answer'
+import { benchCanvas } from './canvas'
 import { benchConversation } from './conversation'
 import { benchFilesPanel } from './filesPanel'
 import { benchFirstPaint } from './firstPaint'
@@ -20,6 +21,7 @@ export async function run(): Promise<void> {
   benchMessageStore()
   await benchAnswer()
   await benchConversation()
+  await benchCanvas()
   await benchFilesPanel()
   await benchLocalRuntime()
   await benchKnownRequests()

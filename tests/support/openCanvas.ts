@@ -1,4 +1,5 @@
 import type { Page } from 'puppeteer-core'
+import type { NewCanvasNode } from '../../src/renderer/canvasData/records'
 import type { Machine } from './launchProgram'
 
 interface Board {
@@ -26,4 +27,23 @@ export async function layOutCanvas(
 export async function openCanvas(page: Page, canvasId: number): Promise<void> {
   await page.evaluate((id) => void (location.hash = `/canvas/${id}`), canvasId)
   await page.waitForSelector('.canvas-editor[data-ready=true]')
+}
+
+/** Makes a canvas with these cards, as the backend stores them. */
+export async function createCanvas(
+  page: Page,
+  { services }: Machine,
+  nodes: NewCanvasNode[],
+): Promise<number> {
+  const authorization = await page.evaluate(() => window.api.getAuthToken())
+  const post = async (path: string, body: object) => {
+    const headers = { 'content-type': 'application/json', authorization }
+    const address = `${services.origin}/zobrin/canvas/v1/${path}`
+    const reply = await fetch(address, { method: 'POST', headers, body: JSON.stringify(body) })
+    return (await reply.json()) as { canvas: { id: string } }
+  }
+  const { canvas } = await post('project/create', { title: 'Untitled' })
+  const canvas_id = Number(canvas.id)
+  await post('node/batch_create', { canvas_id, nodes })
+  return canvas_id
 }

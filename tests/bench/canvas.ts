@@ -1,0 +1,90 @@
+import type { Page } from 'puppeteer-core'
+import { enterApplication } from '../support/enterApplication'
+import { createWorkplace, launchProgram } from '../support/launchProgram'
+import { layOutCanvas, openCanvas } from '../support/openCanvas'
+import { pageTasks } from './pageTasks'
+import { row } from './statistics'
+
+const CARDS = 1000
+const SELECTED = 200
+const CANVASES = 20
+const ms = (time: number) => `${time.toFixed(0)} ms`
+
+/** Turns the wheel over the board, once in each frame. */
+const turnWheel = (page: Page, turn: WheelEventInit) =>
+  page.evaluate(async (given) => {
+    const pane = document.querySelector('.vue-flow__pane')!
+    const { x, y, width, height } = pane.getBoundingClientRect()
+    const middle = { clientX: x + width / 2, clientY: y + height / 2 }
+    for (let step = 0; step < 60; step++) {
+      const options = { bubbles: true, cancelable: true, ...middle, ...given }
+      pane.dispatchEvent(new WheelEvent('wheel', options))
+      await new Promise(requestAnimationFrame)
+    }
+  }, turn)
+
+/** Boxes in twenty columns of ten cards, at a fifth of their size. */
+async function selectMany(page: Page): Promise<void> {
+  const { x, y } = (await (await page.$('.canvas-editor__board'))!.boundingBox())!
+  await page.mouse.move(x + 80, y + 80)
+  await page.mouse.down()
+  await page.mouse.move(x + 80 + 20 * 56, y + 80 + 10 * 52, { steps: 5 })
+  await page.mouse.up()
+}
+
+async function dragSelected(page: Page): Promise<void> {
+  const { x, y } = (await (await page.$('.vue-flow__node.selected'))!.boundingBox())!
+  await page.mouse.move(x + 1, y + 1)
+  await page.mouse.down()
+  await page.mouse.move(x + 100, y + 60, { steps: 40 })
+  await page.mouse.up()
+}
+
+async function heapOf(page: Page): Promise<number> {
+  const client = await page.createCDPSession()
+  await client.send('HeapProfiler.collectGarbage')
+  await client.detach()
+  return (await page.metrics()).JSHeapUsedSize! / 2 ** 20
+}
+
+/** A board as large as organising a long conversation makes it. */
+export async function benchCanvas(): Promise<void> {
+  const place = await createWorkplace()
+  const { page, kill } = await launchProgram(place, { networkEnabled: false })
+  await page.setViewport({ width: 1440, height: 900 })
+  await enterApplication(page, place)
+  const large = await layOutCanvas(page, place, { cards: CARDS })
+  const name = `Canvas of ${CARDS} cards`
+  const measure = async (what: string, act: () => Promise<unknown>, aim: string) =>
+    row(`${name}, longest task ${what}`, ms((await pageTasks(page, act)).longest), aim)
+
+  const start = performance.now()
+  await openCanvas(page, large)
+  row(`${name}, first view`, ms(performance.now() - start), 'at most 1000 ms')
+  await page.waitForFunction(
+    (count) => document.querySelectorAll('.vue-flow__node').length >= count,
+    {},
+    CARDS,
+  )
+  await page.locator('.canvas-chat header > button').click()
+  // The first cover is taken soon after opening.
+  await measure(
+    'as its cover is taken',
+    () => new Promise((resolve) => setTimeout(resolve, 4000)),
+    'at most 250 ms',
+  )
+  await measure('panning', () => turnWheel(page, { deltaX: 40, deltaY: 10 }), 'at most 50 ms')
+  await measure('zooming', () => turnWheel(page, { deltaY: 8, ctrlKey: true }), 'at most 50 ms')
+  await selectMany(page)
+  await measure(`dragging ${SELECTED}`, () => dragSelected(page), 'at most 50 ms')
+
+  const heaps: number[] = []
+  for (let count = 0; count < CANVASES; count++) {
+    await openCanvas(page, await layOutCanvas(page, place))
+    heaps.push(await heapOf(page))
+  }
+  const grown = heaps.at(-1)! - heaps[1]!
+  row(`Memory after ${CANVASES} canvases`, `${grown.toFixed(1)} MB more than after 2`, 'about 0')
+  await kill()
+  await place.dispose()
+}

@@ -1,0 +1,110 @@
+import type { Page } from 'puppeteer-core'
+import { expect, test } from 'vitest'
+import { enterApplication } from '../support/enterApplication'
+import { createCanvas, openCanvas } from '../support/openCanvas'
+import { useProgram } from '../support/useProgram'
+import { readBoards } from './readBoards'
+
+const inUse = useProgram({ signedIn: false })
+const page = () => inUse.program.page
+const click = (name: string) => page().locator(`[data-test=${name}]`).click()
+const press = (key: Parameters<Page['keyboard']['press']>[0]) => page().keyboard.press(key)
+
+async function pointOf(selector: string, offset = { x: 0.5, y: 0.5 }) {
+  const { x, y, width, height } = (await (await page().waitForSelector(selector))!.boundingBox())!
+  return { x: x + width * offset.x, y: y + height * offset.y }
+}
+
+async function drag(from: { x: number; y: number }, to: { x: number; y: number }): Promise<void> {
+  const { mouse } = page()
+  await mouse.move(from.x, from.y)
+  await mouse.down()
+  await mouse.move((from.x + to.x) / 2, (from.y + to.y) / 2, { steps: 4 })
+  await mouse.move(to.x, to.y, { steps: 4 })
+  await mouse.up()
+}
+
+/** What the backend holds of the open canvas, once it is as expected. */
+const expectStored = (part: object) =>
+  expect.poll(async () => (await readBoards(page()))[0], { timeout: 10_000 }).toMatchObject(part)
+const stagesOf = async () => {
+  const [board] = await readBoards(page())
+  return Object.fromEntries(board!.nodes.map(({ content, stage }) => [content, stage]))
+}
+
+test('a board is joined, sorted and named, and is as it was left', async () => {
+  await page().setViewport({ width: 1800, height: 1000 })
+  await enterApplication(page(), inUse.workplace)
+  const note = (content: string, position_x: number, position_y: number) => ({
+    node_type: 'user_note' as const,
+    width: 180,
+    content,
+    position_x,
+    position_y,
+  })
+  const canvas = await createCanvas(page(), inUse.workplace, [
+    note('apple', 120, 260),
+    note('pear', 740, 260),
+    note('plum', 120, 560),
+  ])
+  await openCanvas(page(), canvas)
+  const { nodes } = (await readBoards(page()))[0]!
+  const cardOf = (text: string) =>
+    `.vue-flow__node[data-id="${nodes.find(({ content }) => content === text)!.id}"]`
+
+  await click('tool-line')
+  const handle = (text: string, side: string) => `${cardOf(text)} .vue-flow__handle-${side}`
+  await drag(await pointOf(handle('apple', 'right')), await pointOf(handle('pear', 'left')))
+  await expectStored({ edgeCount: 1 })
+
+  await click('tool-framework')
+  await click('apply-framework')
+  const discover = 'double_diamond:discover'
+  const define = 'double_diamond:define'
+  await expect.poll(stagesOf).toEqual({ apple: discover, pear: define, plum: discover })
+
+  await click('tool-select')
+  const grip = await pointOf(cardOf('plum'), { x: 0.5, y: 0.05 })
+  await drag(grip, { x: grip.x + 600, y: grip.y + 20 })
+  await click('canvas-title')
+  await page().keyboard.type('Fruit')
+  await press('Enter')
+
+  // Left at once: what was done goes out before.
+  await page().evaluate(() => ((document.querySelector('.board') as HTMLElement).title = 'kept'))
+  const entry = (name: string) => page().locator(`#sidebar ::-p-text(${name})`).click()
+  await entry('专家')
+  await page().waitForFunction(() => !document.querySelector('.canvas-editor'))
+  expect(await stagesOf()).toMatchObject({ plum: define })
+  await entry('灵感画布')
+  await page().waitForSelector('.board[title=kept]')
+
+  await click('canvas-back')
+  await page().locator('.project__cover[aria-label="Fruit"]').click()
+  await page().waitForSelector('.canvas-editor[data-ready=true] .board:not([title])')
+  expect(await page().$$eval('.vue-flow__node', (all) => all.length)).toBe(7)
+
+  const middle = await pointOf('.board')
+  await page().mouse.move(middle.x, middle.y)
+  await page().mouse.wheel({ deltaX: -600 })
+  const line = await pointOf('.board-line')
+  await page().mouse.click(line.x, line.y)
+  await press('Delete')
+  await expectStored({ edgeCount: 0 })
+  await page()
+    .locator(cardOf('plum'))
+    .click({ offset: { x: 5, y: 5 } })
+  await click('delete-selected')
+  await press('Delete')
+  await press('Escape')
+  await page().waitForSelector('.ui-dialog', { hidden: true })
+  expect(await page().$(cardOf('plum'))).not.toBeNull()
+  await click('delete-selected')
+  await click('delete-cards-confirm')
+  await expect.poll(stagesOf).toEqual({ apple: discover, pear: define })
+  await page()
+    .locator(cardOf('pear'))
+    .click({ offset: { x: 5, y: 5 } })
+  await press('Backspace')
+  await expect.poll(stagesOf).toEqual({ apple: discover })
+}, 120_000)
