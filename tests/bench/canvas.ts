@@ -40,6 +40,13 @@ async function dragSelected(page: Page): Promise<void> {
   await page.mouse.up()
 }
 
+async function nextCover(page: Page): Promise<void> {
+  await new Promise<void>((resolve) =>
+    page.on('console', (line) => line.text().includes('capture start') && resolve()),
+  )
+  await new Promise((resolve) => setTimeout(resolve, 3000))
+}
+
 async function heapOf(page: Page): Promise<number> {
   const client = await page.createCDPSession()
   await client.send('HeapProfiler.collectGarbage')
@@ -67,16 +74,12 @@ export async function benchCanvas(): Promise<void> {
     CARDS,
   )
   await page.locator('.canvas-chat header > button').click()
-  // The first cover is taken soon after opening.
-  await measure(
-    'as its cover is taken',
-    () => new Promise((resolve) => setTimeout(resolve, 4000)),
-    'at most 250 ms',
-  )
   await measure('panning', () => turnWheel(page, { deltaX: 40, deltaY: 10 }), 'at most 50 ms')
   await measure('zooming', () => turnWheel(page, { deltaY: 8, ctrlKey: true }), 'at most 50 ms')
   await selectMany(page)
   await measure(`dragging ${SELECTED}`, () => dragSelected(page), 'at most 50 ms')
+  // The second cover is taken half a minute after opening.
+  await measure('taking its cover', () => nextCover(page), 'at most 250 ms')
 
   const heaps: number[] = []
   for (let count = 0; count < CANVASES; count++) {

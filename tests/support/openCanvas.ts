@@ -26,7 +26,9 @@ export async function layOutCanvas(
 /** Shows it as a link to it would, and waits until it can be worked on. */
 export async function openCanvas(page: Page, canvasId: number): Promise<void> {
   await page.evaluate((id) => void (location.hash = `/canvas/${id}`), canvasId)
-  await page.waitForSelector('.canvas-editor[data-ready=true]')
+  const editor = await page.waitForSelector('.canvas-editor[data-ready=true]')
+  // A test that holds it would keep the editor in memory.
+  await editor!.dispose()
 }
 
 /** Makes a canvas with these cards, as the backend stores them. */
