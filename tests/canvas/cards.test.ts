@@ -145,6 +145,25 @@ test('a card keeps the size and place that pulling its corner gave it', async ()
   expect(await place()).toEqual(pulled)
 })
 
+test('selected cards are handed to the chat, each once', async () => {
+  await openNew()
+  await pasteInto(page(), { text: 'For the agent', pictures: ['for-the-agent.png'] })
+  await isStored()
+  await page().keyboard.down('Shift')
+  await page()
+    .locator('.note')
+    .click({ offset: { x: 4, y: 4 } })
+  await page()
+    .locator('.image-card')
+    .click({ offset: { x: 40, y: 40 } })
+  await page().keyboard.up('Shift')
+  await click('[data-test=add-to-chat]')
+  await click('[data-test=add-to-chat]')
+  await expect
+    .poll(() => page().$$eval('.canvas-chat .qf-chip--attachment', (all) => all.length))
+    .toBe(2)
+})
+
 test('pictures whose addresses have run out are shown, and one that is gone says so', async () => {
   const id = await openNew()
   faults().set({ expiredAddresses: 1 })
