@@ -25,14 +25,16 @@ export function usePicture({ source, area, renew, onLoaded }: PictureOptions) {
   const address = ref(findLoaded(source()))
   /** Each gets an element of its own, which tells how it went even under the former address. */
   const attempt = ref(0)
-  const state = ref<'waiting' | 'loaded' | 'failed'>(address.value ? 'loaded' : 'waiting')
+  /** Idle until it is looked for: only what is waited for moves on the board. */
+  const state = ref<'idle' | 'waiting' | 'loaded' | 'failed'>(address.value ? 'loaded' : 'idle')
   let isNear = address.value !== ''
   let forget = () => {}
 
   async function load(): Promise<void> {
-    const wanted = source()
-    if (!wanted || !isNear) return
+    if (!isNear) return
     state.value = 'waiting'
+    const wanted = source()
+    if (!wanted) return
     address.value = ''
     attempt.value++
     const signed = await ensureSignedUrl(wanted)
