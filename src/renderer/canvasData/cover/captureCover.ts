@@ -22,16 +22,6 @@ function findSeen(board: HTMLElement): Set<Element> {
   return new Set([...board.querySelectorAll(CARD)].filter(isSeen))
 }
 
-/** Cards beside the view would take most of the time, and show nowhere. */
-function cardsOutside(board: HTMLElement): Set<Element> {
-  const view = board.getBoundingClientRect()
-  const isOutside = (card: Element) => {
-    const { left, right, top, bottom } = card.getBoundingClientRect()
-    return right < view.left || left > view.right || bottom < view.top || top > view.bottom
-  }
-  return new Set([...board.querySelectorAll('.vue-flow__node')].filter(isOutside))
-}
-
 /** The board as it stands on screen, at half its size; undefined when there is nothing to see. */
 export async function captureCover(editor: HTMLElement): Promise<Blob | undefined> {
   const { toBlob } = await import('html-to-image')
