@@ -4,7 +4,7 @@ import { i18n } from '../../i18n'
 import type { CanvasPlan } from './canvasPlan'
 import { layoutCanvasPlan } from './layoutCanvasPlan'
 import { parseCanvasPlan } from './parseCanvasPlan'
-import { renderPlanToCanvas } from './renderPlanToCanvas'
+import { pickEdgeHandles, renderPlanToCanvas } from './renderPlanToCanvas'
 
 const { batchCreateNodes, batchCreateEdges } = vi.hoisted(() => ({
   batchCreateNodes: vi.fn(),
@@ -112,6 +112,8 @@ test('an upright picture takes the room that it needs', () => {
   const plan = read({ modules: [{ key: 'inspirations', images }] })
   plan.modules[0]!.images[1]!.shape = 2
   const { elements } = layoutCanvasPlan(plan)
+  const [picture, note] = ['j', 'jn'].map((id) => elements.find((one) => one.id === id)!)
+  expect(pickEdgeHandles(picture!, note!).source_handle).toBe('right')
   const heights = elements
     .filter(({ kind }) => kind === 'image')
     .map(({ y, height }) => [y, height])
