@@ -76,3 +76,15 @@ test('calls during a reading lead to one more, and a ready runtime to models', a
   models.followCapability(capability({ available: false }))
   expect(models.state.localModelsStatus.value).toBe('ready')
 })
+
+test('a runtime that becomes ready while its models are read is asked once more', async () => {
+  let fail = (_error: Error): void => {}
+  sandbox.listLocalModels.mockReturnValueOnce(new Promise((_, reject) => (fail = reject)))
+  sandbox.listLocalModels.mockResolvedValueOnce([record('a')])
+  const models = createLocalModels()
+  const loading = models.loadLocalModels()
+  models.followCapability(capability({ available: true }))
+  fail(new Error('not started yet'))
+  await loading
+  expect(models.state.localModelsStatus.value).toBe('ready')
+})

@@ -103,7 +103,8 @@ export function createLocalModels() {
     if (preparing) return setUnavailable('preparing', reason)
     localPreparingHint.value = ''
     if (!available) setUnavailable('host')
-    else if (localModelsStatus.value === 'unavailable') void loadLocalModels(true, { silent: true })
+    // A list that is just being read may have been asked for too early.
+    else if (localModelsStatus.value !== 'idle') void loadLocalModels(true, { silent: true })
   }
 
   function reset(): void {
