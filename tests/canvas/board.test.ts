@@ -108,3 +108,12 @@ test('a board is joined, sorted and named, and is as it was left', async () => {
   await press('Backspace')
   await expect.poll(stagesOf).toEqual({ apple: discover })
 }, 120_000)
+
+test('the next account finds no editor of the former one', async () => {
+  const entry = (name: string) => page().locator(`#sidebar ::-p-text(${name})`).click()
+  await entry('新建任务')
+  await enterApplication(page(), inUse.workplace, '13800000002')
+  await entry('灵感画布')
+  await page().waitForSelector('.new-canvas')
+  expect(await page().$('.canvas-editor')).toBeNull()
+})

@@ -19,6 +19,8 @@ export interface CardInUse {
 export interface EditorBoard {
   canvasId: number
   persist: CanvasPersist
+  /** Until then the canvas's own name, stages and cover are unknown, and must not be stored over. */
+  isLoaded: Ref<boolean>
 
   nodes: Readonly<Ref<BoardNode[]>>
   edges: Readonly<Ref<BoardEdge[]>>

@@ -15,6 +15,7 @@ import { useHandles } from './lines/useHandles'
 import { useLines } from './lines/useLines'
 import { reportDelays } from './reportDelays'
 import { useChatStages } from './stages/useChatStages'
+import { useClickedCard } from './selection/useClickedCard'
 import { useDragging } from './stages/useDragging'
 import { useScaffold } from './stages/useScaffold'
 import { useStageColumns } from './stages/useStageColumns'
@@ -42,12 +43,13 @@ export function useCanvasEditor(
   const scaffold = useScaffold(board, columns)
   const { moveSelected } = useDragging(board, flow, columns, scaffold)
   useChatStages(board, flow)
+  useClickedCard(board, flow)
   const lines = useLines(board, flow)
   const deletion = useDeletion(board)
 
   const title = ref(t('canvas.editor.untitled'))
   const isShown = useShown()
-  const { isReady, isLoaded } = useOpening(
+  const isReady = useOpening(
     board,
     flow,
     (canvas) => {
@@ -57,8 +59,8 @@ export function useCanvasEditor(
     },
     (hasCover) => covers.captureFirst(hasCover),
   )
-  const covers = useCovers(board, isShown, isLoaded)
-  const materials = useMaterials(board, pocket, { isShown, isReady, isLoaded })
+  const covers = useCovers(board, isShown)
+  const materials = useMaterials(board, pocket, { isShown, isReady })
 
   useBoardKeys(board, flow, isShown, {
     move: moveSelected,
@@ -89,14 +91,13 @@ export function useCanvasEditor(
     materials,
     title,
     isReady,
-    isLoaded,
     isShown,
     leaving: useLeaving(board, isShown),
     /** A canvas that could not be read keeps its stored name. */
     rename(name: string): void {
       if (name === title.value) return
       title.value = name
-      if (isLoaded.value) persist.markTitleDirty(name)
+      if (board.isLoaded.value) persist.markTitleDirty(name)
     },
   }
 }

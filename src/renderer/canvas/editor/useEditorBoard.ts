@@ -41,6 +41,7 @@ export function useEditorBoard({
   return {
     canvasId,
     persist,
+    isLoaded: ref(false),
     nodes,
     edges,
     selectedNodes: computed(() => nodes.value.filter(({ selected }) => selected)),

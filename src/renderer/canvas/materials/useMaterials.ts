@@ -13,21 +13,20 @@ import { usePocketCards } from './usePocketCards'
 interface EditorLife {
   isShown: Ref<boolean>
   isReady: Ref<boolean>
-  isLoaded: Ref<boolean>
 }
 
 /** Every way by which cards come onto the board, and from it into the chat. */
 export function useMaterials(
   board: EditorBoard,
   pocketHandle: Readonly<Ref<PocketHandle | null>>,
-  { isShown, isReady, isLoaded }: EditorLife,
+  { isShown, isReady }: EditorLife,
 ) {
   const pictures = usePictureCards(board)
   const notes = useNoteCards(board)
   const pocket = usePocketCards(board, pocketHandle)
   const chat = useChatCards(board)
   usePaste(board, () => isShown.value && isReady.value, { ...pictures, ...notes })
-  watch(isLoaded, pocket.readDetails)
+  watch(board.isLoaded, pocket.readDetails)
 
   // Also for pictures whose upload was still waiting when the canvas was opened.
   board.persist.onStored((temporaryId, { image_url }) => {

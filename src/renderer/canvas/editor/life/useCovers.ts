@@ -10,8 +10,8 @@ const CAPTURE_WATCHDOG_MS = 20_000
 type Reason = 'initial' | 'schedule'
 
 /** Takes the picture by which the list of canvases shows this one: soon after it was opened, and after cards came or went. */
-export function useCovers(board: EditorBoard, isShown: Ref<boolean>, isLoaded: Ref<boolean>) {
-  const { persist, nodes, edges, element } = board
+export function useCovers(board: EditorBoard, isShown: Ref<boolean>) {
+  const { persist, isLoaded, nodes, edges, element } = board
   let firstTimer = 0
   let laterTimer = 0
   let watchdog = 0
@@ -26,7 +26,7 @@ export function useCovers(board: EditorBoard, isShown: Ref<boolean>, isLoaded: R
   }
 
   async function capture(reason: Reason): Promise<void> {
-    if (running || !element.value || !nodes.value.length) return
+    if (running || !isLoaded.value || !element.value || !nodes.value.length) return
     console.info(`[CanvasEditor] capture start (${reason}) nodes=${nodes.value.length}`)
     const own = (running = ++count)
     watchdog = window.setTimeout(() => {
@@ -61,7 +61,6 @@ export function useCovers(board: EditorBoard, isShown: Ref<boolean>, isLoaded: R
     release()
   }
 
-  // A board that failed to load would put an empty cover in place of the stored one.
   watch(
     () => isLoaded.value && [nodes.value.length, edges.value.length].join(),
     (counts) => counts && isShown.value && schedule(),

@@ -14,7 +14,8 @@ const LAYOUT_DELAY_MS = 400
 export function useScaffold(board: EditorBoard, columns: StageColumns) {
   const { t } = useI18n()
   const { canvasId, nodes, persist } = board
-  const store = (layout: string) => persist.persistScaffold(SCAFFOLD_TYPE_DOUBLE_DIAMOND, layout)
+  const store = async (layout: string) =>
+    board.isLoaded.value && persist.persistScaffold(SCAFFOLD_TYPE_DOUBLE_DIAMOND, layout)
   const log = ({ message }: Error) =>
     console.error('[CanvasEditor] persistScaffold failed:', message)
 

@@ -21,8 +21,6 @@ export function useOpening(
   const { t } = useI18n()
   const drawLater = useGradualDrawing(flow)
   const isReady = ref(false)
-  /** What it holds may be stored over only then. */
-  const isLoaded = ref(false)
 
   async function centreView(): Promise<void> {
     if (!board.nodes.value.length) return
@@ -35,7 +33,7 @@ export function useOpening(
     flow.setNodes(canvas.nodes)
     flow.setEdges(canvas.edges)
     take(canvas)
-    isLoaded.value = true
+    board.isLoaded.value = true
     // At once: whatever is not said to come later is drawn with the next frame.
     void centreView()
     const outside = nearestFirst(board.nodes.value, flow).filter(({ distance }) => distance > 0)
@@ -60,5 +58,5 @@ export function useOpening(
     }
   })
 
-  return { isReady, isLoaded }
+  return isReady
 }
