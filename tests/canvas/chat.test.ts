@@ -1,0 +1,140 @@
+import { writeFileSync } from 'node:fs'
+import path from 'node:path'
+import { afterEach, expect, test } from 'vitest'
+import { useCanvasChat } from '../support/canvasChat'
+import { dropFiles } from '../support/dropFiles'
+import { layOutCanvas, openCanvas } from '../support/openCanvas'
+import { useChatProgram } from '../support/useChatProgram'
+
+const { inUse, start } = useChatProgram()
+const page = () => inUse.program.page
+const faults = () => inUse.workplace.services.faults
+const chat = useCanvasChat(page)
+const click = (text: string) => page().locator(`.canvas-chat button ::-p-text(${text})`).click()
+const open = (id: number) => openCanvas(page(), id)
+
+/** A canvas that nobody has talked about yet, in view. */
+async function openNew(): Promise<number> {
+  const id = await layOutCanvas(page(), inUse.workplace)
+  await open(id)
+  return id
+}
+
+afterEach(() => faults().reset())
+
+test('a conversation in the cloud is stopped, goes on at once, is repeated, and outlives a restart', async () => {
+  const id = await openNew()
+  await chat.chooseCloud()
+  await page().locator('.vue-flow__node-container ::-p-text(Develop)').click()
+  await page().waitForSelector('.chat-workspace__stage ::-p-text(发展)')
+  await chat.say('你好')
+  await chat.shows(/你好.*画布：社区阅读角.*阶段：发展.*素材：3/s)
+  await chat.say('/play slow:60000')
+  await chat.shows(/你好/, /\.\.\./)
+  await chat.stop()
+  await chat.say('/play text:1x1')
+  await chat.shows(/你好/, /\.\.\./, /1x1.*0/s)
+  await (await page().$$('.chat-workspace [aria-label=重新生成]')).at(-1)!.click()
+  const turns = [/你好.*素材：3/s, /\.\.\./, /1x1.*0/s, /1x1.*0/s]
+  await chat.shows(...turns)
+
+  await inUse.program.quit()
+  await start()
+  await open(id)
+  await chat.shows(...turns)
+  await page().waitForSelector('.chat-workspace ::-p-text(云端)')
+  await chat.say('/play text:1x1')
+  await chat.shows(...turns, /1x1.*0/s)
+})
+
+test('an agent on this machine asks, is answered or not, and gets leave for a command', async () => {
+  const id = await openNew()
+  await chat.say('/play question')
+  await click('简约')
+  await chat.shows(/收到/)
+  await chat.say('/play question')
+  await page().locator('.ask-user-panel [aria-label=全部跳过]').click()
+  await chat.shows(/收到/, /先不决定/)
+  await chat.say('/play command:echo:ready')
+  await click('允许一次')
+  await chat.shows(/收到/, /先不决定/, /已允许/)
+  await inUse.program.quit()
+  await start()
+  await open(id)
+  await chat.shows(/收到/, /先不决定/, /ready/)
+})
+
+test('each message reaches the agent of its own canvas, also after another one could not start', async () => {
+  const first = await openNew()
+  await chat.chooseCloud()
+  await chat.say('第一块画布')
+  await chat.shows(/第一块画布.*练习助手/s)
+  const second = await openNew()
+  await chat.shows()
+  await chat.chooseCloud()
+  faults().set({ status: { path: '/zobrin/canvas/v1/runtime', status: 503, times: 1 } })
+  await chat.say('第二块画布')
+  await page().waitForSelector('.canvas-chat .error-block')
+  expect(await chat.typed()).toBe('第二块画布')
+  await open(first)
+  await chat.say('又是第一块')
+  await chat.shows(/第一块画布/, /又是第一块.*练习助手/s)
+  await open(second)
+  await click('重试')
+  await page().locator('.canvas-chat .send-control:enabled').click()
+  await chat.shows(/第二块画布.*练习助手/s)
+  await open(first)
+  await chat.shows(/第一块画布/, /又是第一块/)
+})
+
+test('while the backend is away nothing is lost, and retrying brings the conversation back', async () => {
+  const id = await openNew()
+  await chat.chooseCloud()
+  await chat.say('记住这句话')
+  await chat.shows(/记住这句话.*练习助手/s)
+  await page().evaluate(() => void (location.hash = '/'))
+  await page().waitForSelector('.home')
+  await page().reload()
+  await page().waitForSelector('.home')
+  faults().set({ status: { path: '/zobrin/canvas/v1/runtime', status: 503, times: 99 } })
+  await open(id)
+  await page().waitForSelector('.canvas-chat .error-block')
+  faults().reset()
+  await click('重试')
+  await chat.shows(/记住这句话.*练习助手/s)
+})
+
+test('an expert reviews and questions are found, both as cards', async () => {
+  await openNew()
+  await chat.askFor('专家点评')
+  await chat.say('看看')
+  await page().waitForSelector('.toast ::-p-text(请先选择专家)')
+  await chat.invite('沐舟')
+  await page().locator('.send-control:enabled').click()
+  await chat.shows(/看看.*沐舟.*专家点评.*1\. 主次先分开/s)
+  await chat.askFor('问题洞察')
+  await chat.say('继续')
+  await chat.shows(/专家点评/, /问题洞察.*1\. 如何在/s)
+})
+
+test('files are picked, dropped and pasted, and reach the agent', async () => {
+  const brief = path.join(inUse.workplace.home, 'brief.md')
+  const poster = path.join(inUse.workplace.home, 'poster.svg')
+  writeFileSync(brief, 'A poster')
+  writeFileSync(poster, '<svg xmlns="http://www.w3.org/2000/svg" width="20" height="20"/>')
+  await openNew()
+  await chat.chooseCloud()
+  await (await page().$('.canvas-chat > input[type=file]'))!.uploadFile(brief)
+  await expect.poll(chat.chips).toEqual(['brief.md'])
+  await dropFiles(page(), '.learning-input', [poster])
+  await page().$eval(chat.editor, (editor) => {
+    const clipboardData = new DataTransfer()
+    clipboardData.items.add(new File(['Pasted'], 'pasted.txt', { type: 'text/plain' }))
+    const init = { clipboardData, bubbles: true, cancelable: true }
+    editor.dispatchEvent(new ClipboardEvent('paste', init))
+  })
+  await expect.poll(chat.chips).toEqual(['brief.md', 'poster.svg', 'pasted.txt'])
+  await chat.say('收到了吗')
+  await chat.shows(/收到了吗.*收到的附件.*brief\.md.*8 B.*poster.*图片.*pasted\.txt.*6 B/s)
+  expect(await chat.chips()).toEqual([])
+})

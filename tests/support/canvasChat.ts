@@ -1,0 +1,42 @@
+import type { Page } from 'puppeteer-core'
+import { expect } from 'vitest'
+
+const EDITOR = '.learning-input__editor'
+
+/** What a user does and sees in the conversation beside a canvas. */
+export const useCanvasChat = (page: () => Page) => ({
+  editor: EDITOR,
+  /** Writes a message and sends it as soon as that can be done. */
+  async say(text: string): Promise<void> {
+    await page().locator(`${EDITOR}[contenteditable=true]`).click()
+    await page().keyboard.type(text)
+    await page().waitForSelector('.send-control:enabled:not(.is-stop)')
+    await page().keyboard.press('Enter')
+  },
+  /** Before the first message, which else is answered on this machine. */
+  async chooseCloud(): Promise<void> {
+    await page().locator('.chat-workspace .choice ::-p-text(本地任务)').click()
+    await page().locator('[role^=menuitem] ::-p-text(云端任务)').click()
+  },
+  async askFor(card: '专家点评' | '问题洞察'): Promise<void> {
+    await page().locator(`.chat-workspace__choices button ::-p-text(${card})`).click()
+  },
+  async invite(expert: string): Promise<void> {
+    await page().locator('.expert-bar [aria-expanded]').click()
+    await page().locator(`.expert-bar li ::-p-text(${expert})`).click()
+  },
+  stop: () => page().locator('.send-control.is-stop').click(),
+  /** What the turns on screen say, oldest first. */
+  turns: () =>
+    page().$$eval('.chat-workspace [data-turn-id]', (turns) =>
+      turns.map((turn) => turn.textContent ?? ''),
+    ),
+  async shows(...turns: (string | RegExp)[]): Promise<void> {
+    const expected = turns.map((text) => expect.stringMatching(text))
+    await expect.poll(() => this.turns()).toEqual(expected)
+  },
+  /** What waits in the composer. */
+  chips: () =>
+    page().$$eval(`${EDITOR} .qf-chip__name`, (names) => names.map((name) => name.textContent)),
+  typed: () => page().$eval(EDITOR, (editor) => editor.lastChild?.textContent ?? ''),
+})
