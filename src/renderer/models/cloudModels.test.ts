@@ -28,14 +28,21 @@ beforeEach(() => {
   setActivePinia(createPinia())
 })
 
-test('the first model that really answers is chosen, and the choice is remembered', async () => {
+test('the first model of the list answers until the user chooses, and only that is remembered', async () => {
   const models = createCloudModels()
   await Promise.all([models.load(), models.load(true)])
   await models.load()
   expect(backend).toHaveBeenCalledOnce()
   expect([shown(models), models.selectedModel.value]).toEqual([['a', 'b'], 'a'])
   expect(reportBusiness).toHaveBeenCalledOnce()
-  models.setSelectedModel('b')
+  expect(useSettingsStore().model).toBe('a')
+  setActivePinia(createPinia())
+  backend.mockResolvedValueOnce(list('newer', 'a', 'b'))
+  const next = createCloudModels()
+  await next.load()
+  expect([next.selectedModel.value, useSettingsStore().model]).toEqual(['newer', 'newer'])
+  next.setSelectedModel('b')
+  setActivePinia(createPinia())
   const again = createCloudModels()
   await again.load()
   expect([again.selectedModel.value, useSettingsStore().model]).toEqual(['b', 'b'])

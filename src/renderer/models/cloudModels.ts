@@ -16,21 +16,25 @@ const EMPTY_RETRY_MS = 2000
 /** The models of cloud tasks, and the one that is chosen. */
 export function createCloudModels() {
   const modelGroups = shallowRef<ModelGroup[]>([])
-  const selectedModel = shallowRef(readPersistedModelId())
+  const selectedModel = shallowRef(readPersistedModelId() ?? DEFAULT_MODEL_ID)
   let loading: Promise<void> | undefined
   let isLoaded = false
   let retry: ReturnType<typeof setTimeout> | undefined
   /** Counts the accounts, so that an answer never reaches the next one. */
   let account = 0
 
-  function setSelectedModel(id: string): void {
-    if (!id) return
+  function select(id: string): void {
     const isNew = id !== selectedModel.value
     selectedModel.value = id
+    if (isNew) reportBusiness({ name: 'chat_model_change', model: id, provider: 'cloud' })
+  }
+
+  function setSelectedModel(id: string): void {
+    if (!id) return
     persistModelId(id)
     const settings = useSettingsStore()
-    if (settings.model !== id) settings.setModel(id)
-    if (isNew) reportBusiness({ name: 'chat_model_change', model: id, provider: 'cloud' })
+    if (settings.getChosenModel() !== id) settings.setModel(id)
+    select(id)
   }
 
   async function apply(models: CloudModelRecord[]): Promise<void> {
@@ -40,11 +44,13 @@ export function createCloudModels() {
     const items = dedupeModels(models).map(toModelOption)
     if (asked !== account || items.length === 0) return
     modelGroups.value = [{ group: '可用模型', items }]
-    const known = [settings.model, selectedModel.value].find((id) =>
-      items.some((item) => item.id === id),
-    )
-    const chosen = known ?? items[0]!.id
-    if (chosen !== selectedModel.value || chosen !== settings.model) setSelectedModel(chosen)
+    const isListed = (id?: string) => items.some((item) => item.id === id)
+    const chosen = [settings.getChosenModel(), readPersistedModelId()].find(isListed)
+    if (chosen) return setSelectedModel(chosen)
+    // Nobody has chosen it, so that a better one may take its place.
+    const automatic = isListed(DEFAULT_MODEL_ID) ? DEFAULT_MODEL_ID : items[0]!.id
+    settings.setAutomaticModel(automatic)
+    select(automatic)
   }
 
   async function fetchList(mayRetry: boolean): Promise<void> {

@@ -15,10 +15,11 @@ function attempt<T>(step: () => T): T | undefined {
   }
 }
 
-export const readPersistedModelId = (): string =>
+/** Undefined when nobody has chosen. */
+export const readPersistedModelId = (): string | undefined =>
   attempt(() => localStorage.getItem(KEY)) ||
   attempt(() => sessionStorage.getItem(SESSION_KEY)) ||
-  DEFAULT_MODEL_ID
+  undefined
 
 export function persistModelId(model: string): void {
   attempt(() => localStorage.setItem(KEY, model))

@@ -18,11 +18,12 @@ export const useSettingsStore = defineStore('settings', () => {
   const model = ref('')
   const spindrelUser = ref<SpindrelUser>()
   let record = createDefaultSettings()
+  let automaticModel = ''
 
   function syncFromStorage(): void {
     record = readSettings()
     environment.value = record.environment || DEFAULT_ENVIRONMENT
-    model.value = record.model || ''
+    model.value = record.model || automaticModel
     spindrelUser.value = record.spindrelUser
     const { language } = record
     if (isSupportedLocale(language) && language !== i18n.global.locale.value)
@@ -38,7 +39,7 @@ export const useSettingsStore = defineStore('settings', () => {
   const saveSettings = () =>
     save({
       environment: environment.value || DEFAULT_ENVIRONMENT,
-      model: model.value,
+      model: record.model,
       spindrelUser: spindrelUser.value,
     })
 
@@ -46,7 +47,7 @@ export const useSettingsStore = defineStore('settings', () => {
   const getModelForEnv = (env: string) => record.modelByEnv[normalizeEnvKey(env)] ?? ''
 
   const setEnvironment = (env: string) =>
-    save({ environment: env, model: getModelForEnv(env) || model.value })
+    save({ environment: env, model: getModelForEnv(env) || record.model })
 
   function setModel(id: string): void {
     const env = normalizeEnvKey(environment.value || record.environment || DEFAULT_ENVIRONMENT)
@@ -59,7 +60,14 @@ export const useSettingsStore = defineStore('settings', () => {
 
   const setSpindrelUser = (user?: SpindrelUser) => save({ spindrelUser: user })
 
+  /** Answers as long as the user has chosen none; the next page finds out anew. */
+  function setAutomaticModel(id: string): void {
+    automaticModel = id
+    syncFromStorage()
+  }
+
   function clearModelCaches(): void {
+    automaticModel = ''
     save({ modelsByEnv: {}, modelByEnv: {}, model: '' })
     hostModel.forget()
   }
@@ -70,10 +78,10 @@ export const useSettingsStore = defineStore('settings', () => {
   }
 
   async function hydrateModelFromMain(): Promise<void> {
-    if (model.value) return
+    if (record.model) return
     const kept = await hostModel.read().catch(() => undefined)
     // A model may have been chosen while the host was asked.
-    if (typeof kept !== 'string' || !kept || model.value) return
+    if (typeof kept !== 'string' || !kept || record.model) return
     save({ model: kept })
   }
 
@@ -100,6 +108,9 @@ export const useSettingsStore = defineStore('settings', () => {
     saveSettings,
     setEnvironment,
     setModel,
+    setAutomaticModel,
+    /** Empty unless the user has chosen. */
+    getChosenModel: () => record.model || '',
     getCachedModelsForEnv,
     getModelForEnv,
     setCachedModelsForEnv,
