@@ -34,6 +34,22 @@ test('agents that work in silence while the page is loaded anew show it, and can
   }
 })
 
+test('what is said while a task is still opening waits for its past, and then goes out', async () => {
+  const { program, workplace } = inUse
+  await chat.newTask()
+  await chat.chooseCloud()
+  await chat.say('/play text:1x5')
+  await chat.shows(/0 ·/)
+  await chat.newTask()
+  workplace.services.faults.set({ delayMs: 3_000 })
+  await program.page.reload()
+  await chat.openTask('/play text:1x5')
+  await chat.say('/play text:2x5')
+  await program.page.waitForSelector('.pending-messages')
+  workplace.services.faults.reset()
+  await chat.shows(/text:1x5/, /text:2x5[^]*1 ·/)
+})
+
 test('a message whose file was still being uploaded is there again, and goes out with it', async () => {
   const { program, workplace } = inUse
   const brief = path.join(workplace.home, 'brief.txt')

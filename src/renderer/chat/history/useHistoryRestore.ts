@@ -18,6 +18,8 @@ import { showToast } from '../../ui/feedback'
 import { describeErrorReason } from '../describeErrorReason'
 import { limitOrganizeCursor } from '../organize/canvasMapping'
 import { resumeOrganizing } from '../organize/run/organizeConversation'
+import { returnMessagesOf } from '../sending/messageQueue'
+import { markOpening } from '../sending/sendingTasks'
 import { findUnsent } from '../unsent/findUnsent'
 import { fillTurnExpertsFromTask, fillTurnSkillsFromTask } from './labelTurns'
 import { openSession } from './openSession'
@@ -165,8 +167,11 @@ export function useHistoryRestore(taskId: string, workspace: ChatWorkspace) {
   }
 
   async function restoreHistory(): Promise<void> {
+    markOpening(taskId, true)
     await bringBack()
     if (isLeft) return
+    if (state.value === 'offline' || state.value === 'lost') returnMessagesOf(taskId)
+    markOpening(taskId, false)
     await findUnsent(taskId, workspace)
     void resumeOrganizing(taskId, workspace)
   }
@@ -182,6 +187,7 @@ export function useHistoryRestore(taskId: string, workspace: ChatWorkspace) {
   )
   onScopeDispose(() => {
     isLeft = true
+    markOpening(taskId, false)
     markReplayInProgress(taskId, false)
   })
 

@@ -62,6 +62,9 @@ export function takeBack(queued: QueuedMessage): void {
   giveBack(queued.taskId, queued.message)
 }
 
+/** Its agent can't be reached, or has forgotten the task. */
+export const returnMessagesOf = (taskId: string): void => queuedMessages(taskId).forEach(takeBack)
+
 /** Nobody would see them go out any more: they wait with their tasks. */
 export function returnQueuedMessages(): void {
   queue.value.forEach(takeBack)

@@ -20,7 +20,7 @@ import { takeReturned } from '../unsent/returnedMessages'
 
 /** Whether and when what the user says reaches the agent. */
 export function useSubmissions(
-  { taskId, state, newTaskType, refuseWhenReadOnly }: Conversation,
+  { taskId, newTaskType, refuseWhenReadOnly }: Conversation,
   composer: Readonly<Ref<ComposerInputHandle | null>>,
 ) {
   const store = useHomeComposerStore()
@@ -59,9 +59,7 @@ export function useSubmissions(
     sendFirstMessage,
     /** Whether the composer may let its content go. */
     canSubmit(): boolean {
-      if (state.value === 'entering' || state.value === 'replaying' || refuseWhenReadOnly())
-        return false
-      return isBusy(taskId) || isSlotFree()
+      return !refuseWhenReadOnly() && (isBusy(taskId) || isSlotFree())
     },
     submit({ text: prompt, ...chosen }: ComposerSubmission): void {
       const systemHint = store.consumeSystemHint()
