@@ -14,7 +14,7 @@ const textIn = (items: FollowItem[]): string =>
     .flatMap((item) => (item.type === 'snapshot' ? item.records : item))
     .flatMap((item) =>
       item.type === 'event' && item.event.type === 'assistant/message'
-        ? item.event.data.message.content
+        ? item.event.data.message!.content
         : [],
     )
     .map(({ text }) => text)

@@ -18,7 +18,7 @@ test('an answer streams, and is there again in another run', async () => {
   const again = await connectRuntime((await runtime.start(home)).address)
   const past = again.follow(session.sessionId)
   const answer = await again.until(() => past.events('assistant/message')[0])
-  expect(answer.data.message.content).toEqual([
+  expect(answer.data.message!.content).toEqual([
     { type: 'reasoning', text: expect.stringContaining('先看看') },
     { type: 'text', text },
   ])

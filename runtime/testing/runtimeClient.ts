@@ -116,7 +116,8 @@ export async function connectRuntime({ origin, searchParams }: URL) {
     follow,
     interactions,
     async create(cwd: string) {
-      const { sessionId } = await call('session/create', { request: { cwd } })
+      const created = await call('session/create', { request: { cwd } })
+      const { sessionId } = created as { sessionId: string }
       return { sessionId, ...follow(sessionId) }
     },
     /** Waits for the next thing that the user is asked, and answers it. */

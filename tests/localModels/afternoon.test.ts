@@ -41,7 +41,7 @@ test.each<[CustomModelProtocol, number, number | undefined]>([
   Object.assign(service, { contextWindow: size, asked: [] })
   const ends = await playAfternoon(service, async (text) => {
     const { kind, failure } = await session.say(text)
-    return failure?.message ?? kind
+    return failure ? JSON.stringify(failure) : kind
   })
   expectGoodAfternoon(service, ends)
   expect(session.events('llm/retry').length).toBeGreaterThan(2)

@@ -24,11 +24,19 @@ export interface ZuvSessionRow {
   origin?: 'subagent'
 }
 
+/** Named by `model` or `id`, and shown by `label` or `name`. */
+export interface CatalogModel {
+  model?: string
+  id?: string
+  label?: string
+  name?: string
+}
+
 /** What the runtime is asked by POST, each method with its arguments and its value. */
 export interface ZuvCalls extends ModelCalls {
   'session/create': {
     args: { request: { cwd: string; agentPreset?: string } }
-    value: { sessionId: string }
+    value: { sessionId: string } | string
   }
   'session/prompt': {
     args: {
@@ -55,7 +63,7 @@ export interface ZuvCalls extends ModelCalls {
   'session/modelCatalog': {
     args: object
     value: {
-      groups: Array<{ provider: string; models: Array<{ id: string; name: string }> }>
+      groups: Array<{ provider: string; models: CatalogModel[] }>
       default?: ModelSelection
     }
   }

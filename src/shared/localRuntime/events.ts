@@ -14,8 +14,13 @@ interface InTurn {
 interface InAttempt extends InTurn {
   /** Counts the turn's answers of the model from 0. */
   step: number
-  attemptId: string
+  /** Not every runtime names it. */
+  attemptId?: string
 }
+
+type WrittenContent = Array<{ type: 'text' | 'reasoning'; text: string }>
+
+type Failure = string | { message?: string; code?: string | number; status?: string | number }
 
 /** The lasting events of a session by their type, each with its data. */
 export interface SessionEventData {
@@ -26,7 +31,8 @@ export interface SessionEventData {
     >
   }
   'assistant/message': InAttempt & {
-    message: { content: Array<{ type: 'text' | 'reasoning'; text: string }> }
+    message?: { content: WrittenContent }
+    content?: WrittenContent
   }
   /** Only in a past: an answer that is still being written. */
   'assistant/attempt': InAttempt & {
@@ -41,10 +47,11 @@ export interface SessionEventData {
       content: Array<{ type: 'text'; text: string }>
       isError: boolean
     }
+    meta?: { path?: string; diffs?: Array<{ path?: string }> }
   }
   /** The model is asked again after a failure that passes; no past tells of it. */
   'llm/retry': InTurn & { message: string; delayMs: number }
-  'turn/end': InTurn & { reason: { kind: string; failure?: { message: string } } }
+  'turn/end': InTurn & { reason: { kind: string; failure?: Failure; error?: Failure } }
 }
 
 export type SessionEventType = keyof SessionEventData

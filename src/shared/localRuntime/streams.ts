@@ -41,7 +41,9 @@ export type FollowItem =
   | { type: 'assistant-stream'; frame: AssistantFrame }
 
 export interface ContextPressure {
-  pressureTokens: number
+  pressureTokens?: number
+  /** Goes before the other. */
+  projectedTokens?: number
   contextWindow: number
 }
 
@@ -72,7 +74,8 @@ export interface ApprovalAsked {
   callId: string
   toolName: string
   reason: string
-  displayReason: { zh: string; en: string }
+  /** For the user; runtimes may know one language of it, or none. */
+  displayReason?: string | { zh?: string; en?: string }
 }
 
 export interface QuestionsAsked {
@@ -87,5 +90,11 @@ export interface AskedQuestion {
   /** The plan, when a plan is to be approved. */
   detail?: string
   multiSelect?: boolean
-  options?: Array<{ label: string; description?: string; approve?: boolean }>
+  options?: Array<{
+    label: string
+    description?: string
+    approve?: boolean
+    /** Says the same as `approve`. */
+    intent?: string | { kind?: string }
+  }>
 }

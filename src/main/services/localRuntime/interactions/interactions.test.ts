@@ -43,6 +43,16 @@ test('an answer that does not arrive leaves the request open, unless it was with
   expect(send).toHaveBeenCalledTimes(2)
 })
 
+test.each([
+  [{ displayReason: { en: 'run' } }, 'run'],
+  [{ displayReason: '运行' }, '运行'],
+  [{ reason: 'why' }, 'why'],
+  [{}, ''],
+])('an approval that is explained by %j tells what it can', (request, reason) => {
+  const { openIn } = open(asks('a', 'approval/request', { callId: 'call', ...request }))
+  expect(openIn('session')).toMatchObject([{ request: { reason } }])
+})
+
 const PLAN = {
   id: 'p',
   question: 'Go?',
@@ -51,6 +61,11 @@ const PLAN = {
 }
 test.each<[string, Partial<AskedQuestion>, string]>([
   ['a plan with an answer that approves it', {}, 'planReview'],
+  [
+    'an answer that approves by its intent',
+    { options: [{ label: 'Yes', intent: { kind: 'approve' } }, { label: 'No' }] },
+    'planReview',
+  ],
   ['several answers at once', { multiSelect: true }, 'userQuestion'],
   ['no plan', { detail: ' ' }, 'userQuestion'],
   ['no answer that approves', { options: [{ label: 'Yes' }] }, 'userQuestion'],

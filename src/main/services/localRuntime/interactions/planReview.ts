@@ -2,7 +2,10 @@ import type { AskedQuestion } from '../../../../shared/localRuntime'
 
 /** The option that lets the agent go ahead. */
 const approvingOption = ({ options = [] }: AskedQuestion) =>
-  options.find((option) => option.approve === true)?.label
+  options.find(({ approve, intent }) => {
+    const kind = typeof intent === 'object' ? intent?.kind : intent
+    return approve === true || kind === 'approve'
+  })?.label
 
 /** Answers the plan and the answer that approves it when the questions are a plan to be reviewed. */
 export function readPlanReview(questions: AskedQuestion[]) {

@@ -45,9 +45,16 @@ const SENT_BACK: InteractionOutcome = {
 
 type Waterfall = Extract<InteractionItem, { type: 'waterfall' }>
 
+function reasonOf({ displayReason, reason = '' }: ApprovalAsked): string {
+  if (typeof displayReason !== 'object') return displayReason || reason
+  const { zh, en } = displayReason ?? {}
+  return (getMainLocale() === 'en-US' ? en || zh : zh || en) || reason
+}
+
 function toApproval({ eventId, agentId, request }: Waterfall): Interaction {
-  const { callId, toolName, displayReason } = request as ApprovalAsked
-  const reason = getMainLocale() === 'en-US' ? displayReason.en : displayReason.zh
+  const asked = request as ApprovalAsked
+  const { callId, toolName } = asked
+  const reason = reasonOf(asked)
   const approval = { requestId: eventId, callId, toolUseId: callId, toolName, reason }
   return { kind: 'approval', sessionId: agentId, request: approval }
 }

@@ -14,7 +14,9 @@ export const selectionKey = ({ provider, model }: ModelSelection) => `${provider
 /** Each model of each provider once, or else the runtime's own choice. */
 export function normalizeModelCatalog({ groups, default: own }: Catalog): LocalModel[] {
   const models = groups.flatMap(({ provider, models: offered }) =>
-    offered.map(({ id, name }) => ({ provider, model: id, label: name || id })),
+    offered.flatMap(({ id, model = id, name, label = name }) =>
+      model ? [{ provider, model, label: label || model }] : [],
+    ),
   )
   const byKey = new Map(models.toReversed().map((model) => [selectionKey(model), model]))
   if (byKey.size > 0) return [...byKey.values()].toReversed()

@@ -8,9 +8,16 @@ import type { WrittenBlock } from './writtenText'
 
 /** How full the model's memory is; nothing when that isn't known. */
 export function contextPressureUsage(pressure?: ContextPressure): SessionNotification[] {
-  const { pressureTokens = NaN, contextWindow = NaN } = pressure ?? {}
-  if (!(pressureTokens >= 0 && contextWindow > 0 && Number.isFinite(contextWindow))) return []
-  const [used, size] = [Math.round(pressureTokens), Math.round(contextWindow)]
+  const { projectedTokens, pressureTokens = NaN, contextWindow = NaN } = pressure ?? {}
+  const tokens = projectedTokens ?? pressureTokens
+  if (!(
+    tokens >= 0 &&
+    Number.isFinite(tokens) &&
+    contextWindow > 0 &&
+    Number.isFinite(contextWindow)
+  ))
+    return []
+  const [used, size] = [Math.round(tokens), Math.round(contextWindow)]
   return [{ update: { sessionUpdate: 'usage_update', used, size } }]
 }
 
@@ -19,6 +26,8 @@ const userMessage = ({ content, turn }: SessionEvent<'user/message'>['data']) =>
   // The same each time that the past is told.
   _meta: { 'spindrel-ext': { offset: `turn:${turn}` } },
 })
+
+const stepOf = ({ turn, step }: { turn: number; step: number }) => `${turn}:${step}`
 
 const asHistory = (notification: SessionNotification): SessionNotification => ({
   ...notification,
@@ -41,12 +50,14 @@ export function createZuvNotificationAdapter() {
     tools.forget()
   }
 
-  function takeEvent(event: SessionEvent): SessionNotification[] {
+  function takeEvent(event: SessionEvent, isPast = false): SessionNotification[] {
     switch (event.type) {
-      case 'assistant/message':
-        return written.addWhole(event.data.attemptId, event.data.message.content)
+      case 'assistant/message': {
+        const { attemptId, message, content = [] } = event.data
+        return written.addWhole(attemptId, message?.content ?? content, isPast)
+      }
       case 'assistant/attempt':
-        return written.addWhole(event.data.attemptId, writtenSoFar(event.data))
+        return written.addWhole(event.data.attemptId, writtenSoFar(event.data), isPast)
       case 'tool/call':
         return tools.call(event.data)
       case 'tool/result':
@@ -64,9 +75,15 @@ export function createZuvNotificationAdapter() {
     const usage = contextPressureUsage(projections.values.contextPressure)
     if (records.length === 0) return usage
     forget()
-    const past = records.flatMap(({ event }) =>
-      event.type === 'user/message' ? [userMessage(event.data)] : takeEvent(event),
+    const events = records.map(({ event }) => event)
+    const finished = new Set(
+      events.flatMap((event) => (event.type === 'assistant/message' ? [stepOf(event.data)] : [])),
     )
+    const past = events.flatMap((event) => {
+      if (event.type === 'user/message') return [userMessage(event.data)]
+      const isRepeated = event.type === 'assistant/attempt' && finished.has(stepOf(event.data))
+      return isRepeated ? [] : takeEvent(event, true)
+    })
     const reset = { update: { sessionUpdate: '__spindrel_history_reset' } }
     return [reset, ...usage, ...past].map(asHistory)
   }

@@ -28,6 +28,12 @@ function locationsOf(name: string, input: unknown): ToolCall['locations'] {
   return FILE_TOOLS.includes(name) && typeof path === 'string' && path.trim() ? [{ path }] : []
 }
 
+/** Where the tool has really been; runtimes may leave that to the call. */
+function resultLocations({ meta }: SessionEvent<'tool/result'>['data']): ToolCall['locations'] {
+  const paths = [meta?.path, ...(meta?.diffs ?? []).map(({ path }) => path)]
+  return [...new Set(paths)].flatMap((path) => (path?.trim() ? [{ path }] : []))
+}
+
 /** Tells each call of a tool once, and once what came of it. */
 export function createToolNotifications() {
   const calls = new Map<string, ToolCall>()
@@ -53,7 +59,9 @@ export function createToolNotifications() {
       return [{ update, _meta: meta(name) }] satisfies SessionNotification[]
     },
 
-    result({ callId, message }: SessionEvent<'tool/result'>['data']) {
+    result(data: SessionEvent<'tool/result'>['data']) {
+      const { callId, message } = data
+      const found = resultLocations(data)
       const toolCallId = callId ?? message.toolCallId
       const call = calls.get(toolCallId)
       if (!call) return []
@@ -67,7 +75,7 @@ export function createToolNotifications() {
           content: { type: 'text', text },
         })),
         rawOutput: message.content,
-        locations: message.isError ? [] : call.locations,
+        locations: message.isError ? [] : found.length > 0 ? found : call.locations,
       }
       return [{ update, _meta: meta(call.name) }] satisfies SessionNotification[]
     },

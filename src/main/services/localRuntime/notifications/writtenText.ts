@@ -11,6 +11,8 @@ const toNotification = ({ type, text }: WrittenBlock): SessionNotification => ({
   update: { sessionUpdate: UPDATES[type], content: { type: 'text', text } },
 })
 
+const isReadable = ({ type, text }: WrittenBlock) => type in UPDATES && Boolean(text)
+
 /** Shows what an agent writes once, though it comes in pieces and then again as a whole. */
 export function createWrittenText() {
   /** Lengths of what was shown, by answer and kind. */
@@ -29,7 +31,16 @@ export function createWrittenText() {
     addPiece: add,
 
     /** All of an answer so far: what was shown of it is left out. */
-    addWhole(attemptId: string, blocks: WrittenBlock[]): SessionNotification[] {
+    addWhole(
+      attemptId: string | undefined,
+      blocks: WrittenBlock[],
+      isPast: boolean,
+    ): SessionNotification[] {
+      if (attemptId === undefined) {
+        // Nobody can say which pieces were its own, if any were shown.
+        const isShown = !isPast && [...shown.keys()].some((key) => key.startsWith('text '))
+        return isShown ? [] : blocks.filter(isReadable).map(toNotification)
+      }
       const known = new Map(shown)
       return blocks.flatMap((block) => {
         const key = keyOf(attemptId, block)

@@ -101,3 +101,16 @@ test('a past that is wanted comes whole, and the answer that is being written go
     'agent_message_chunk two',
   ])
 })
+
+test('a runtime may count on before its first piece, and before another answer, but not within one', () => {
+  const { hear, told } = follow()
+  hear(snapshot(3, said))
+  expect([hear(piece(12, 'a')), hear(piece(13, 'b')), hear(piece(15, 'd'))]).toEqual([
+    true,
+    true,
+    false,
+  ])
+  expect(told()).toEqual(['agent_message_chunk a', 'agent_message_chunk b'])
+  const start = { type: 'start', attemptId: 'b', revision: 40 } as const
+  expect(hear({ type: 'assistant-stream', frame: start })).toBe(true)
+})

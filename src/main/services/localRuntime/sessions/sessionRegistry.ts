@@ -13,6 +13,8 @@ interface Follow {
   lastSeq?: number
   /** Of the last piece that was streamed. */
   revision: number
+  /** Pieces came since the snapshot; runtimes may count on before the first one. */
+  isStreaming?: boolean
 }
 
 /** Reads what the runtime tells of its sessions, and knows how far each of them has been told. */
@@ -28,6 +30,7 @@ export function createSessionRegistry({ onItem, onTurnEnd, onContextPressure }: 
     const events = item.records.map(({ event }) => event)
     const missed = events.filter(({ seq }) => seq > lastSeq)
     follow.isPastWanted = false
+    follow.isStreaming = false
     follow.revision = item.assistantStream.revision
     follow.lastSeq = events.at(-1)?.seq ?? -1
     if (isPastWanted) onItem(sessionId, item)
@@ -54,8 +57,11 @@ export function createSessionRegistry({ onItem, onTurnEnd, onContextPressure }: 
         return true
       }
       if (item.type === 'assistant-stream') {
-        if (item.frame.revision !== follow.revision + 1) return false
-        follow.revision++
+        const { revision, type } = item.frame
+        const mayJump = type === 'start' || !follow.isStreaming
+        if (mayJump ? revision <= follow.revision : revision !== follow.revision + 1) return false
+        follow.revision = revision
+        follow.isStreaming = true
       } else follow.lastSeq = item.event.seq
       onItem(sessionId, item)
       if (item.type === 'event' && item.event.type === 'turn/end') onTurnEnd(sessionId)

@@ -37,7 +37,8 @@ export function createZuvSession(callRpc: CallRpc) {
 
     async create(cwd: string): Promise<string> {
       const request = { cwd, agentPreset: QF_PRESET_ID }
-      const { sessionId } = await callRpc('session/create', { request })
+      const created = await callRpc('session/create', { request })
+      const sessionId = typeof created === 'string' ? created : created?.sessionId
       if (!sessionId)
         throw codedError('SESSION_CREATE_FAILED', 'session/create 未返回有效 sessionId')
       return sessionId
