@@ -149,7 +149,7 @@ export async function startServices({
   app.route('/', eventRoutes(context))
   app.route('/', lessonRoutes(context, accounts))
   app.route('/', bindingRoutes(context))
-  app.route('/', canvasRuntimeRoutes(context))
+  app.route('/', canvasRuntimeRoutes(context, accounts))
   app.route('/', canvasRoutes(accounts, canvases))
   app.route('/', modelRoutes(agents.models))
   app.route('/', searchRoutes(context))

@@ -92,4 +92,6 @@ test('a card of the chat is stored with its kind, and a canvas keeps its first k
     corvale_session_id: 'c',
     runtime_mode: 'local',
   })
+  const other = await someone('13800000002')
+  expect(await other.read(`runtime?canvas_id=${canvas_id}`)).toMatchObject({ sandbox_id: '' })
 })

@@ -1,4 +1,6 @@
 import { Hono } from 'hono'
+import type { Context } from 'hono'
+import type { Accounts } from '../accounts'
 import type { ServiceContext } from '../context'
 import { createStore } from '../store'
 
@@ -9,19 +11,30 @@ interface Binding {
 }
 
 /** Which agent session belongs to a canvas. */
-export function canvasRuntimeRoutes({ dataDir }: ServiceContext) {
+export function canvasRuntimeRoutes({ dataDir }: ServiceContext, accounts: Accounts) {
   const store = createStore<Record<string, Binding>>(dataDir, 'canvasSessions', {})
   const app = new Hono()
+
+  /** Numbers of canvases are easily guessed, and a session lets whoever knows it in. */
+  const keyOf = (c: Context, canvasId: unknown) =>
+    `${accounts.userOf(c.req.header('authorization'))!.userId}/${canvasId}`
+
   app.get('/zobrin/canvas/v1/runtime', (c) => {
     const nothing = { sandbox_id: '', corvale_session_id: '', runtime_mode: '' }
-    return c.json({ code: 0, msg: '', ...nothing, ...store.get()[c.req.query('canvas_id') ?? ''] })
+    return c.json({
+      code: 0,
+      msg: '',
+      ...nothing,
+      ...store.get()[keyOf(c, c.req.query('canvas_id'))],
+    })
   })
   app.post('/zobrin/canvas/v1/runtime/bind', async (c) => {
-    const { canvas_id: id, sandbox_id, corvale_session_id, runtime_mode = '' } = await c.req.json()
+    const { canvas_id, sandbox_id, corvale_session_id, runtime_mode = '' } = await c.req.json()
+    const key = keyOf(c, canvas_id)
     store.change((bindings) => {
       // The first mode of a canvas stays.
-      const mode = bindings[id]?.runtime_mode || runtime_mode
-      bindings[id] = { sandbox_id, corvale_session_id, runtime_mode: mode }
+      const mode = bindings[key]?.runtime_mode || runtime_mode
+      bindings[key] = { sandbox_id, corvale_session_id, runtime_mode: mode }
     })
     return c.json({ code: 0, msg: '' })
   })
