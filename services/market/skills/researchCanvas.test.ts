@@ -25,6 +25,13 @@ test.each([
   })
 })
 
+test('a plan with empty entries loses those alone', () => {
+  const card = '{"id": "a", "heading": null, "body": "x"}'
+  writeFileSync(file, `{"modules": [null, {"key": "people", "cards": [${card}], "edges": [null]}]}`)
+  expect(spawnSync(process.execPath, [SCRIPT, file]).status).toBe(0)
+  expect(JSON.parse(readFileSync(file, 'utf8')).modules).toMatchObject([{ cards: [{ id: 'a' }] }])
+})
+
 test('what is no plan is kept as it was written, and fails', () => {
   writeFileSync(file, '{"modules": [')
   expect(spawnSync(process.execPath, [SCRIPT, file]).status).toBe(1)

@@ -49,6 +49,7 @@ function parse(text) {
 
 const isText = (value) => typeof value === 'string' && value.trim() !== ''
 const isCard = (card) => isText(card?.id) && isText(card.body)
+const isEdge = (edge) => edge?.from !== edge?.to && EDGE_TYPES.includes(edge?.type)
 const isImage = (image) => isText(image?.id) && isText(image.url) && isCard(image.note)
 
 function checkModule(module, notes) {
@@ -67,11 +68,10 @@ function checkModule(module, notes) {
   if (new Set(ids).size < ids.length) notes.push(`${key}：有重复的 id，连线可能连错，请改正`)
   const edges = keep(
     'edges',
-    ({ from, to, type }) =>
-      from !== to && [from, to].every((id) => ids.includes(id)) && EDGE_TYPES.includes(type),
+    (edge) => isEdge(edge) && ids.includes(edge.from) && ids.includes(edge.to),
   )
-  for (const { id, heading = '', body } of texts)
-    if (heading.length > MAX_HEADING || body.length > MAX_BODY)
+  for (const { id, heading, body } of texts)
+    if (heading?.length > MAX_HEADING || body.length > MAX_BODY)
       notes.push(`${key}：${id} 太长，请精简`)
   return { key, title, cards, images, edges }
 }
