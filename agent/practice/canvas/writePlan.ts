@@ -23,7 +23,9 @@ export async function writePlan(
   if (fault === 'slow') await wait(Number(argument) || SLOW_MS, undefined, { signal: turn.signal })
   if (fault === 'late') {
     const write = async () => writeWhole(await turn.workspace.reach(file, 'write'), json)
-    turn.afterEnd(() => void setTimeout(() => void write(), Number(argument) || LATE_MS))
+    // Its task may be gone by then, which must not end this process.
+    const writeLate = () => void write().catch((error: Error) => console.error(error.message))
+    turn.afterEnd(() => void setTimeout(writeLate, Number(argument) || LATE_MS))
   } else {
     const content =
       { fenced: `\`\`\`json\n${json}\n\`\`\``, broken: json.slice(0, -9) }[fault!] ?? json
