@@ -54,7 +54,7 @@ export function chatConfigRoutes(
 
   /** The market's skills, then the user's own, numbered through. */
   function skillsOf(token?: string) {
-    const own = offered.map(({ slug, item }) => ({
+    const listed = offered.map(({ slug, item }) => ({
       skill_slug: slug,
       skill_name: slug,
       name_cn: item?.name ?? slug,
@@ -62,7 +62,7 @@ export function chatConfigRoutes(
       package_url: packages.address(slug),
       version: MARKET_VERSION,
     }))
-    return [...own, ...keptOf(token).uploaded].map((skill, index) => ({
+    return [...listed, ...keptOf(token).uploaded].map((skill, index) => ({
       skill_id: String(index + 1),
       ...skill,
     }))
@@ -126,8 +126,5 @@ export function chatConfigRoutes(
     const conf_value = SYSTEM_PROMPTS[c.req.query('conf_key') ?? '']
     return c.json({ code: 0, data: { conf_value } })
   })
-
-  // What was said to experts is counted, and nothing of it kept.
-  app.post('/zobrin/scrivell/v1/conversation/report_chat_log', (c) => c.json({ code: 0, data: {} }))
   return app
 }
