@@ -48,5 +48,3 @@ export function createScans({ faults }: ServiceContext) {
     },
   }
 }
-
-export type Scans = ReturnType<typeof createScans>

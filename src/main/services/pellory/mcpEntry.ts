@@ -33,7 +33,7 @@ function logging(what: string, run: () => void): void {
   }
 }
 
-export function upsertPelloryMcpConfig(accessToken: string, companyFrom?: string): void {
+function upsertPelloryMcpConfig(accessToken: string, companyFrom?: string): void {
   logging('写入 mcp.json ', () => {
     const company = companyFrom ? `?company_from=${encodeURIComponent(companyFrom)}` : ''
     const server = { type: 'http', url: pelloryMcpResource() + company }

@@ -3,7 +3,7 @@ import { hostLog } from '../log/hostLog'
 import type { PelloryAuthRecord } from './authRecord'
 import { pelloryAddress, pelloryMcpResource } from './config'
 
-export const PELLORY_CLIENT_NAME = 'Corvale-Pellory'
+const PELLORY_CLIENT_NAME = 'Corvale-Pellory'
 const SCOPE = 'mcp api'
 
 const JSON_TYPE = 'application/json'

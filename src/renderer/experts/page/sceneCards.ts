@@ -23,5 +23,3 @@ export const SCENE_CARDS = SCENES.map(([key, ...codes]) => ({
   /** A test backend may know them by other codes. */
   experts: codes.map((code) => ({ agent_code: { prod: code, test: code } })),
 }))
-
-export type SceneCard = (typeof SCENE_CARDS)[number]

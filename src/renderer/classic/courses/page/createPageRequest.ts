@@ -11,7 +11,7 @@ import { userLabel } from '../userLabel'
 import { readLatestCourseMeta } from './courseMeta'
 import { uploadSiblingAssets } from './siblingAssets'
 
-export const deriveTitleFromHtmlName = (fileName: string) =>
+const deriveTitleFromHtmlName = (fileName: string) =>
   fileName
     .replace(/\.[^.]+$/, '')
     .replace(/-course$/i, '')

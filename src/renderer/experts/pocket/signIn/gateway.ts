@@ -100,10 +100,10 @@ export async function getUnlimitedQRCode(state: string): Promise<string> {
   return !picture || picture.startsWith('data:') ? picture : `data:image/png;base64,${picture}`
 }
 
-export type ScanAction = 'pending' | 'expired' | 'consumed' | { code: string }
+type ScanAction = 'pending' | 'expired' | 'consumed' | { code: string }
 
 /** What has become of a code; anything unheard of may still end well. */
-export function resolveScanAction({ Status, Code }: GatewayReply): ScanAction {
+function resolveScanAction({ Status, Code }: GatewayReply): ScanAction {
   if (Status === 'expired' || Status === 'consumed') return Status
   return Status === 'success' && Code ? { code: Code } : 'pending'
 }
