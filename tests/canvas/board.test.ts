@@ -109,6 +109,33 @@ test('a board is joined, sorted and named, and is as it was left', async () => {
   await expect.poll(stagesOf).toEqual({ apple: discover })
 }, 120_000)
 
+test('a line is kept whose card gets its id while the line is drawn', async () => {
+  const note = { node_type: 'user_note' as const, content: 'old', width: 180 }
+  const place = { position_x: 0, position_y: 0 }
+  await openCanvas(page(), await createCanvas(page(), inUse.workplace, [{ ...note, ...place }]))
+  const faults = inUse.workplace.services.faults
+  faults.set({ delayMs: 5_000 })
+  await click('add-note')
+  await page().waitForSelector('textarea.note__text:focus')
+  await page().keyboard.type('new')
+  await press('Escape')
+  const added = '.vue-flow__node[data-id^=temp]'
+  const corner = await pointOf(added, { x: 0.05, y: 0.1 })
+  await drag(corner, { x: corner.x + 250, y: corner.y + 150 })
+  await click('tool-line')
+  const from = await pointOf(`${added} .vue-flow__handle-top`)
+  const to = await pointOf(`.vue-flow__node:not([data-id^=temp]) .vue-flow__handle-top`)
+  const { mouse } = page()
+  await mouse.move(from.x, from.y)
+  await mouse.down()
+  await mouse.move(from.x, from.y - 60, { steps: 3 })
+  await page().waitForFunction((card) => !document.querySelector(card), {}, added)
+  await mouse.move(to.x, to.y, { steps: 3 })
+  await mouse.up()
+  faults.reset()
+  await page().waitForSelector('.vue-flow__edge')
+})
+
 test('the next account finds no editor of the former one', async () => {
   const entry = (name: string) => page().locator(`#sidebar ::-p-text(${name})`).click()
   await entry('新建任务')

@@ -6,12 +6,17 @@ import type { BoardFlow } from '../flow/useBoardFlow'
 import type { EditorBoard } from '../types'
 
 /** Lines between cards: drawn, selected one at a time, and deleted. */
-export function useLines({ persist, selectedNodes }: EditorBoard, flow: BoardFlow) {
+export function useLines({ persist, selectedNodes, findNode }: EditorBoard, flow: BoardFlow) {
   const { t } = useI18n()
   const selectedLine = ref('')
   const deselect = () => void (selectedLine.value = '')
 
-  flow.onConnect(({ source, target, sourceHandle = null, targetHandle = null }) => {
+  flow.onConnect(({ sourceHandle = null, targetHandle = null, ...ends }) => {
+    // A card may have got its stored id while the line was being drawn.
+    const [source, target] = [ends.source, ends.target].map((id) => findNode(id)?.id ?? id) as [
+      string,
+      string,
+    ]
     const id = `e-${source}-${target}-${Date.now()}`
     const type = 'default' as const
     const line: BoardEdge = {
