@@ -14,6 +14,8 @@ import { benchSkillPages } from './skillPages'
 import { row } from './statistics'
 
 export async function run(): Promise<void> {
+  // Stages are built here, and users run Vue without its checks.
+  process.env.NODE_ENV = 'production'
   row('', 'measured', 'aim')
   await benchFirstPaint()
   await benchPush()
