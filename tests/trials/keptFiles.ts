@@ -2,7 +2,7 @@ import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import path from 'node:path'
 
 /** The browser looks after its own files, old checkpoints make room, and others last a moment. */
-const SKIPPED = /^(browser|checkpoints|instance)$|\.tmp$/
+const SKIPPED = /^(browser|checkpoints|instance|__tmp_.*|\.staging\..*)$|\.tmp$/
 
 const filesBelow = (folder: string): string[] =>
   readdirSync(folder, { withFileTypes: true }).flatMap((entry) => {
