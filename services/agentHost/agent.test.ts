@@ -142,8 +142,11 @@ test('the practice agent says what was attached, and where it lies', async () =>
 test('a session of another sandbox is not bound', async () => {
   const { conversation } = await open()
   const other = await user.converse()
-  const agent = await connect({ ...other, session_id: 'ses-unknown' })
-  expect((await agent.load()).error?.code).toBe(-32603)
+  for (const session_id of [conversation.session_id, 'ses-unknown']) {
+    const agent = await connect({ ...other, session_id })
+    expect((await agent.load()).error?.code).toBe(-32603)
+    expect(await agent.prompt('hello')).toMatchObject({ code: -32603 })
+  }
   expect((await fetch(conversation.link, { headers: { Authorization: 'Bearer x' } })).status).toBe(
     401,
   )

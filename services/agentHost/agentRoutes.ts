@@ -38,9 +38,15 @@ export function agentRoutes(context: ServiceContext, sandboxes: Sandboxes) {
     return session
   }
 
-  /** Also one from before a restart; undefined for one that this sandbox never had. */
-  function find(sandboxId: string, id: string): LiveSession | undefined {
+  /** Undefined for one of another sandbox, whose token the caller need not have. */
+  function findLive(sandboxId: string, id: string): LiveSession | undefined {
     const known = sessions.get(id)
+    return known?.sandboxId === sandboxId ? known : undefined
+  }
+
+  /** Also one from before a restart. */
+  function find(sandboxId: string, id: string): LiveSession | undefined {
+    const known = findLive(sandboxId, id)
     if (known) return known
     return isStoredSession(sandboxes.sessionsOf(sandboxId), id) ? open(sandboxId, id) : undefined
   }
@@ -92,7 +98,9 @@ export function agentRoutes(context: ServiceContext, sandboxes: Sandboxes) {
 
     if (!method && id !== undefined) {
       const { outcome } = message.result as { outcome: QuestionOutcome }
-      const isKnown = [...sessions.values()].some((one) => one.answer(String(id), outcome))
+      const isKnown = [...sessions.values()].some(
+        (one) => one.sandboxId === sandboxId && one.answer(String(id), outcome),
+      )
       return isKnown ? c.json({}) : refusal(c, id, -32602, 'no such question')
     }
     if (method === AGENT_METHODS.initialize)
@@ -100,7 +108,7 @@ export function agentRoutes(context: ServiceContext, sandboxes: Sandboxes) {
     if (method === AGENT_METHODS.newSession || method === AGENT_METHODS.loadSession)
       return openSession(c, message, sandboxId, connection)
 
-    const session = sessions.get(sessionId)
+    const session = findLive(sandboxId, sessionId)
     if (!streams.isOpen(connection) || faults.take('promptConnectionLost'))
       return refusal(c, id, -32000, 'Connection not found', 404)
     if (!session || faults.take('promptNotFound'))

@@ -99,6 +99,7 @@ export function createLiveSession(options: LiveSessionOptions) {
 
   return {
     id,
+    sandboxId,
     attach: (connectionId: string) => void (connection = connectionId),
 
     /** The past first, marked as such, so that the answer to the load ends it. */
