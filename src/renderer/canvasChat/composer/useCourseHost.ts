@@ -51,8 +51,8 @@ export function useCourseHost(isEmbedded: boolean, { handleFiles, addExternalAtt
       if (isEmbedded) postToParent(GuestAction.TOOLBAR_ACTION, { type, value })
     },
     tellSend(payload: LearningInputSendPayload): void {
-      // The bytes of files would weigh on the message, and a reactive record can't be posted at all.
-      const attachments = payload.attachments.map(({ _rawFile: _, ...attachment }) => attachment)
+      // A host has no use for this page's own file records.
+      const attachments = payload.attachments.map((one) => ({ ...one, _rawFile: undefined }))
       if (isEmbedded)
         postToParent(GuestAction.CHAT_SEND, { ...payload, attachments, autoSubmit: true })
     },
