@@ -109,6 +109,15 @@ test('a board is joined, sorted and named, and is as it was left', async () => {
   await expect.poll(stagesOf).toEqual({ apple: discover })
 }, 120_000)
 
+test('the next account finds no editor of the former one', async () => {
+  const entry = (name: string) => page().locator(`#sidebar ::-p-text(${name})`).click()
+  await entry('新建任务')
+  await enterApplication(page(), inUse.workplace, '13800000002')
+  await entry('灵感画布')
+  await page().waitForSelector('.new-canvas')
+  expect(await page().$('.canvas-editor')).toBeNull()
+})
+
 test('a line is kept whose card gets its id while the line is drawn', async () => {
   const note = { node_type: 'user_note' as const, content: 'old', width: 180 }
   const place = { position_x: 0, position_y: 0 }
@@ -134,13 +143,4 @@ test('a line is kept whose card gets its id while the line is drawn', async () =
   await mouse.up()
   faults.reset()
   await page().waitForSelector('.vue-flow__edge')
-})
-
-test('the next account finds no editor of the former one', async () => {
-  const entry = (name: string) => page().locator(`#sidebar ::-p-text(${name})`).click()
-  await entry('新建任务')
-  await enterApplication(page(), inUse.workplace, '13800000002')
-  await entry('灵感画布')
-  await page().waitForSelector('.new-canvas')
-  expect(await page().$('.canvas-editor')).toBeNull()
 })
