@@ -23,13 +23,24 @@ const turnWheel = (page: Page, turn: WheelEventInit) =>
     }
   }, turn)
 
-/** Boxes in twenty columns of ten cards, at a fifth of their size. */
+/** Adds cards in view to the selection, one click after another. */
 async function selectMany(page: Page): Promise<void> {
-  const { x, y } = (await (await page.$('.canvas-editor__board'))!.boundingBox())!
-  await page.mouse.move(x + 80, y + 80)
-  await page.mouse.down()
-  await page.mouse.move(x + 80 + 20 * 56, y + 80 + 10 * 52, { steps: 5 })
-  await page.mouse.up()
+  await page.keyboard.down('Shift')
+  await page.$$eval(
+    '.vue-flow__node',
+    (nodes, count) => {
+      const view = document.querySelector('.canvas-editor__board')!.getBoundingClientRect()
+      const isInView = (node: Element) => {
+        const { left, right, top, bottom } = node.getBoundingClientRect()
+        return (
+          left > view.left + 80 && right < view.right && top > view.top + 80 && bottom < view.bottom
+        )
+      }
+      for (const node of nodes.filter(isInView).slice(0, count)) (node as HTMLElement).click()
+    },
+    SELECTED,
+  )
+  await page.keyboard.up('Shift')
 }
 
 async function dragSelected(page: Page): Promise<void> {
