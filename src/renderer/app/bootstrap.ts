@@ -1,9 +1,11 @@
+import { until } from '@vueuse/core'
 import { createApp } from 'vue'
 import type { Component } from 'vue'
 import { installLlmChannelConsole } from '../canvasChat/courseBridge/llmChannel'
 import { ensureLegacyLoginFoundationRuntime } from '../classic/loader/loginFoundationRuntime'
 import { loadMarketGuideUrl } from '../conversation/prompts/skillInstallGuide'
 import { releaseOnAccountChange } from './releaseOnAccountChange'
+import { useUserStore } from '../auth/useUserStore'
 import { i18n } from '../i18n'
 import { restoreTaskLists } from '../tasks/taskListCopy'
 import { installLegacyCompat } from './compat/installLegacyCompat'
@@ -62,8 +64,10 @@ export async function bootstrap(): Promise<void> {
   void attempt('读取技能市场指南地址', loadMarketGuideUrl)
   await tasksKnown
   mountApp((await loadingView).default)
-  // The first message then opens its conversation at once.
+  // Whoever signs in first needn't wait for what comes after it.
+  await until(() => useUserStore(pinia).isLoggedIn).toBe(true)
   requestIdleCallback(() => {
+    // The first message then opens its conversation at once.
     void pageNamed('chat')?.component()
     void import('../chat/history/rejoinTasks').then(({ rejoinTasks }) => rejoinTasks())
   })
