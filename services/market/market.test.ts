@@ -104,3 +104,12 @@ test('deliveries go wrong as they are told to', async () => {
   expect(existsSync(path.join(folder, 'Dianma_Chengjin'))).toBe(false)
   await expect.poll(() => existsSync(path.join(folder, 'Dianma_Chengjin'))).toBe(true)
 })
+
+test('a skill that is asked for several times at once is delivered', async () => {
+  const { sandbox_id } = await user.converse()
+  const skills = [{ skill_slug: 'idea-salon' }]
+  const replies = await Promise.all(
+    Array.from({ length: 5 }, () => user.ask('runtime/update', { sandbox_id, skills })),
+  )
+  expect(replies.flatMap(({ data }) => data.skipped_slugs)).toEqual([])
+})

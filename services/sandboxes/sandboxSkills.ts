@@ -38,11 +38,21 @@ export function createSandboxSkills({ faults, say }: ServiceContext, sandboxes: 
     }
   }
 
+  const running = new Map<string, Promise<void>>()
+
+  /** Two that ask for a skill at once share its delivery, or each would take the other's folder away. */
+  function putOnce(id: string, skill: SkillRef): Promise<void> {
+    const key = `${id}/${skill.skill_slug}`
+    const work = running.get(key) ?? put(id, skill).finally(() => running.delete(key))
+    running.set(key, work)
+    return work
+  }
+
   async function deliver(id: string, skill: SkillRef): Promise<boolean> {
     const { skill_slug: slug, package_url: address } = skill
     const isKnown = isValidSkillSlugName(slug) && (address || findMarketSkill(slug))
     if (!isKnown || slug === faults.current.skipSkill) return false
-    const work = put(id, skill)
+    const work = putOnce(id, skill)
     const isThere = work.then(
       () => true,
       (error: Error) => {
