@@ -24,42 +24,50 @@ async function connect(port: number): Promise<Browser> {
     }
 }
 
-/** When the first page that is not blank was painted, in ms since 1970. */
-async function paintedAt(browser: Browser, isWanted: (url: string) => boolean): Promise<number> {
+/** Runs in each page; answers the time since 1970 once there is something to see. */
+type Look = () => number | undefined
+
+const whenPainted: Look = () => {
+  const [paint] = performance.getEntriesByName('first-paint')
+  return paint && performance.timeOrigin + paint.startTime
+}
+
+/** Where nobody is signed in, this is what users read first. */
+const whenReadable: Look = () =>
+  document.querySelector('.signed-out button') ? Date.now() : undefined
+
+async function seenAt(
+  browser: Browser,
+  isWanted: (url: string) => boolean,
+  look: Look,
+): Promise<number> {
   for (;;) {
     const pages = (await browser.pages()).filter((page) => isWanted(page.target().url()))
-    const times = await Promise.all(
-      pages.map((page) =>
-        page
-          .evaluate(() => {
-            const [paint] = performance.getEntriesByName('first-paint')
-            return paint && performance.timeOrigin + paint.startTime
-          })
-          .catch(() => undefined),
-      ),
-    )
-    const painted = times.filter((time) => time !== undefined)
-    if (painted.length > 0) return Math.min(...painted)
+    const times = await Promise.all(pages.map((page) => page.evaluate(look).catch(() => undefined)))
+    const seen = times.filter((time) => typeof time === 'number')
+    if (seen.length > 0) return Math.min(...seen)
     await wait(10)
   }
 }
 
+/** From the start of the process until each look has found something, in ms. */
 async function measure(
   start: (port: number, folder: string) => ChildProcess,
   isWanted: (url: string) => boolean,
-): Promise<number> {
+  looks: Look[],
+): Promise<number[]> {
   const folder = mkdtempSync(path.join(tmpdir(), 'crv-bench-'))
   const port = await freePort()
   const started = Date.now()
   const child = start(port, folder)
   const ended = new Promise((resolve) => child.on('exit', resolve))
   const browser = await connect(port)
-  const time = (await paintedAt(browser, isWanted)) - started
+  const times = await Promise.all(looks.map((look) => seenAt(browser, isWanted, look)))
   await browser.disconnect()
   child.kill('SIGTERM')
   await ended
   await removeFolder(folder)
-  return time
+  return times.map((time) => time - started)
 }
 
 const startBare = (port: number, folder: string) =>
@@ -83,19 +91,25 @@ const startProgram = (port: number, folder: string) =>
     { stdio: 'ignore', env: { ...process.env, HOME: folder, QUENLOFT_HARNESS: '1' } },
   )
 
+const isOwnPage = (url: string) => url.startsWith('http://page.localhost/')
+
 /** In turns, so that a busy moment of the machine meets both. */
 export async function benchFirstPaint(): Promise<void> {
   const bare: number[] = []
-  const own: number[] = []
+  const splash: number[] = []
+  const content: number[] = []
   for (let round = 0; round < ROUNDS; round++) {
-    bare.push(await measure(startBare, (url) => url === EMPTY_PAGE))
-    own.push(await measure(startProgram, (url) => url.startsWith('http://page.localhost/')))
+    const [empty] = await measure(startBare, (url) => url === EMPTY_PAGE, [whenPainted])
+    const [first, readable] = await measure(startProgram, isOwnPage, [whenPainted, whenReadable])
+    bare.push(empty!)
+    splash.push(first!)
+    content.push(readable!)
   }
-  const [browser, program] = [median(bare), median(own)]
-  const times = `(${program.toFixed(0)} ms to ${browser.toFixed(0)} ms)`
-  row(
-    'First paint, to the bare browser',
-    `${(program / browser).toFixed(2)} times ${times}`,
-    'at most 2 times',
-  )
+  const browser = median(bare)
+  const compare = (what: string, program: number, aim: string) => {
+    const times = `(${program.toFixed(0)} ms to ${browser.toFixed(0)} ms)`
+    row(`${what}, to the bare browser`, `${(program / browser).toFixed(2)} times ${times}`, aim)
+  }
+  compare('Splash', median(splash), 'at most 1.5 times')
+  compare('Main window', median(content), 'at most 2.5 times')
 }
