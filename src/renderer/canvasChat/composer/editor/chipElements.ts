@@ -2,12 +2,13 @@ import type { CardSource } from '../../../canvasData/chat/types'
 import { t } from '../../../i18n'
 import { element, symbol } from '../../../ui/element'
 import type { LearningInputAttachment } from '../../workspace/types'
+import '../../../composer/chips/chips.css'
 import './chips.css'
 
 const removeControl = (name: string, action: string) =>
   element(
     'button',
-    'qf-chip__remove',
+    'composer-chip__remove',
     {
       type: 'button',
       tabindex: '-1',
@@ -32,7 +33,7 @@ export function createAttachmentChip(attachment: LearningInputAttachment): HTMLE
   const isImage = type === 'image'
   return element(
     'span',
-    'qf-chip qf-chip--attachment',
+    'composer-chip qf-chip qf-chip--attachment',
     {
       contenteditable: 'false',
       'data-att-id': id,
@@ -42,7 +43,7 @@ export function createAttachmentChip(attachment: LearningInputAttachment): HTMLE
       title: isImage ? undefined : name,
     },
     symbol(isImage ? 'image' : 'draft'),
-    element('span', 'qf-chip__name', {}, name),
+    element('span', 'composer-chip__name', {}, name),
     ...statusOf(attachment),
     removeControl(name, 'remove-attachment'),
   )
@@ -52,10 +53,10 @@ export function createCardifyChip(mode: CardSource): HTMLElement {
   const label = t(`chat.shell.cardify.${mode === 'critique' ? 'critique' : 'question'}`)
   return element(
     'span',
-    'qf-chip qf-chip--cardify',
+    'composer-chip qf-chip qf-chip--cardify',
     { contenteditable: 'false', 'data-cardify-mode': mode },
     symbol(mode === 'critique' ? 'rate_review' : 'lightbulb'),
-    element('span', 'qf-chip__name', {}, label),
+    element('span', 'composer-chip__name', {}, label),
     removeControl(label, 'remove-cardify'),
   )
 }
@@ -63,9 +64,9 @@ export function createCardifyChip(mode: CardSource): HTMLElement {
 export const createSkillChip = (name: string): HTMLElement =>
   element(
     'span',
-    'skill-chip',
+    'composer-chip skill-chip',
     { contenteditable: 'false' },
     symbol('bolt'),
-    element('span', 'skill-chip__name qf-chip__name', {}, name),
+    element('span', 'composer-chip__name', {}, name),
     removeControl(name, 'remove-skill'),
   )
