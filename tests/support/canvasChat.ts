@@ -37,6 +37,8 @@ export const useCanvasChat = (page: () => Page) => ({
   },
   /** What waits in the composer. */
   chips: () =>
-    page().$$eval(`${EDITOR} .qf-chip .composer-chip__name`, (names) => names.map((name) => name.textContent)),
+    page().$$eval(`${EDITOR} .qf-chip .composer-chip__name`, (names) =>
+      names.map((name) => name.textContent),
+    ),
   typed: () => page().$eval(EDITOR, (editor) => editor.lastChild?.textContent ?? ''),
 })
