@@ -1,4 +1,4 @@
-import { isLocalTask, findState } from './panels'
+import { isLocalTask } from '../tasks/localTasks'
 import { checkSandboxFileExists } from './files/listSandboxFiles'
 import { readSandboxFile } from './files/readSandboxFile'
 import { navIcon, publishIcons } from './frame/icons'
@@ -7,6 +7,7 @@ import { openFileItem } from './opening/openFileItem'
 import { setPreviewingPath } from './opening/pills'
 import { syncSelectedState } from './opening/selection'
 import { connectPreviews } from './previews'
+import { findState } from './panels'
 import { taskSpacePanel } from './taskSpacePanel'
 import type { PanelState } from './types'
 

@@ -1,3 +1,4 @@
+import { registerTaskType } from '../tasks/localTasks'
 import { isArtifactExistenceSuspended, markOfflineCache } from '../tasks/offlineCacheState'
 import { isFullscreen } from './frame/fullscreen'
 import { refreshPrimaryAction } from './frame/refreshTexts'
@@ -6,7 +7,7 @@ import { loadFiles, scheduleLoadFiles } from './lists/loadFiles'
 import { renderPanes } from './lists/renderPanes'
 import { detachPanel, mountPanel } from './mountPanel'
 import { openFilePreview } from './opening/openFilePreview'
-import { instanceMap, registerTaskType } from './panels'
+import { instanceMap } from './panels'
 import { readOpenFlag, writeOpenFlag, writePreviewPath } from './storedState'
 import type { ArtifactStateSnapshot, PanelState, TabName } from './types'
 

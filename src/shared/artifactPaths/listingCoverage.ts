@@ -8,11 +8,17 @@ export const LOCAL_LISTING_MAX_FILES = 2_000
 export const LISTING_MAX_DEPTH = 6
 
 /** Tool and package folders: large, and none of the task's output. */
-export const UNLISTED_FOLDERS: ReadonlySet<string> = new Set(
+export const LOCAL_UNLISTED_FOLDERS: ReadonlySet<string> = new Set(
   `node_modules miniconda miniconda3 anaconda anaconda3 .git .cache .npm .nvm .pyenv .rustup .cargo
   .gradle .m2 .sdkman .dotnet .flutter .conda .config .local .oh-my-zsh .bashrc.d .zshrc.d
-  .gp_pyenv.d .pm2 .u2net .ssh .spindrel-origin local-project`.split(/\s+/),
+  .gp_pyenv.d .pm2 .u2net .ssh .spindrel-origin`.split(/\s+/),
 )
+
+/** On the user's machine `local-project` is a folder like any other. */
+export const CLOUD_UNLISTED_FOLDERS: ReadonlySet<string> = new Set([
+  ...LOCAL_UNLISTED_FOLDERS,
+  'local-project',
+])
 
 /** At the top of a workspace: what the user sent, and what the agent keeps for itself. */
 const isUnlistedAtTop = (folder: string) =>
@@ -21,13 +27,17 @@ const isUnlistedAtTop = (folder: string) =>
 const isFull = (fileCount: number) =>
   fileCount >= CLOUD_LISTING_MAX_FILES || fileCount === LOCAL_LISTING_MAX_FILES
 
-/** Whether a file is gone when a listing of so many files doesn't name it. */
-export function isCoveredByListing(path: string, fileCount: number): boolean {
+/**
+ * Whether a file is gone when a listing of so many files doesn't name it.
+ * @param isLocal whether the listing is of a task on this machine
+ */
+export function isCoveredByListing(path: string, fileCount: number, isLocal: boolean): boolean {
+  const unlisted = isLocal ? LOCAL_UNLISTED_FOLDERS : CLOUD_UNLISTED_FOLDERS
   const folders = normalizeArtifactPath(path).split('/').slice(0, -1)
   return (
     !isFull(fileCount) &&
     folders.length < LISTING_MAX_DEPTH &&
-    !folders.some((folder) => UNLISTED_FOLDERS.has(folder)) &&
+    !folders.some((folder) => unlisted.has(folder)) &&
     !isUnlistedAtTop(folders[0] ?? '')
   )
 }

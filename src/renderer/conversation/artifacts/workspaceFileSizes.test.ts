@@ -11,6 +11,7 @@ import {
   markOfflineCache,
   markReplayInProgress,
 } from '../../tasks/offlineCacheState'
+import { registerTaskType } from '../../tasks/localTasks'
 import {
   fetchScan,
   getWorkspaceScan,
@@ -76,6 +77,16 @@ test('a file is missing only where the listing looked', () => {
   expect(hasWorkspaceFile(paths, '')).toBe(true)
   const full = new Set(Array.from({ length: 3_000 }, (_, index) => `${index}.txt`))
   expect(hasWorkspaceFile(full, 'b.png')).toBe(true)
+})
+
+test.each([
+  ['local', false],
+  ['cloud', true],
+])('of a %s task a removed project file still counts: %s', async (taskType, counts) => {
+  registerTaskType('task', taskType)
+  listSandboxFiles.mockResolvedValue([{ path: '/workspace/a.md' }])
+  const { paths } = await fetchScan('task')
+  expect(hasWorkspaceFile(paths!, 'local-project/b.ts')).toBe(counts)
 })
 
 test('sizes are kept for a day', () => {

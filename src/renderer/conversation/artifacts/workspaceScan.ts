@@ -4,6 +4,7 @@ import {
   SANDBOX_WORKSPACE_DIR,
 } from '../../../shared/artifactPaths'
 import { parseSize } from './fileSize'
+import { isLocalTask } from '../../tasks/localTasks'
 import { isOfflineCacheTask } from '../../tasks/offlineCacheState'
 import { isSandboxDataLinkReady } from './sandboxDataLink'
 
@@ -16,6 +17,9 @@ export interface WorkspaceScan {
   /** Null when nothing can be said about which files there are. */
   paths: Set<string> | null
 }
+
+/** Listings of tasks on this machine, which enter more folders. */
+const localListings = new WeakSet<ReadonlySet<string>>()
 
 const sharedScans = new Map<string, { at: number; promise: Promise<WorkspaceScan> }>()
 
@@ -39,6 +43,7 @@ export async function fetchScan(sessionKey = ''): Promise<WorkspaceScan> {
       const bytes = parseSize(size)
       if (bytes !== undefined) sizes.set(key, bytes)
     }
+    if (isLocalTask(sessionKey)) localListings.add(paths)
     const isTrusted = paths.size > 0 || (await isSandboxDataLinkReady(sessionKey))
     return { sizes, paths: isTrusted ? paths : null }
   } catch (error) {
@@ -78,6 +83,7 @@ function namesIn(paths: ReadonlySet<string>): Set<string> {
 /** False only for a file that the listing would have named. A bare name stands for it in any folder. */
 export function hasWorkspaceFile(paths: ReadonlySet<string>, path: string): boolean {
   const key = normalizeArtifactPath(path)
-  if (!key || paths.has(key) || !isCoveredByListing(key, paths.size)) return true
+  if (!key || paths.has(key)) return true
+  if (!isCoveredByListing(key, paths.size, localListings.has(paths))) return true
   return key.includes('/') ? paths.has(nameOf(key)) : namesIn(paths).has(key)
 }

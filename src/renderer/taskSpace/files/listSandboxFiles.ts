@@ -1,5 +1,6 @@
 import { SANDBOX_WORKSPACE_DIR } from '../../../shared/artifactPaths'
 import { parseSize } from '../../conversation/artifacts/fileSize'
+import { isLocalTask } from '../../tasks/localTasks'
 import { createWorkspaceListing } from './workspaceListing'
 import type { TaskFileEntry } from './workspaceListing'
 
@@ -25,5 +26,6 @@ export async function checkSandboxFileExists(
   taskId: string,
 ): Promise<boolean | null> {
   const files = await listSandboxFiles(taskId)
-  return files.length > 0 ? createWorkspaceListing(files).exists(path) : null
+  if (files.length === 0) return null
+  return createWorkspaceListing(files, isLocalTask(taskId)).exists(path)
 }

@@ -14,7 +14,7 @@ export interface TaskFileEntry {
 const nameOf = (key: string) => key.slice(key.lastIndexOf('/') + 1)
 
 /** What a listing of the workspace says about the paths that turns recorded. */
-export function createWorkspaceListing(files: TaskFileEntry[]) {
+export function createWorkspaceListing(files: TaskFileEntry[], isLocal: boolean) {
   const byKey = new Map<string, TaskFileEntry>()
   /** The newest first, without what tools leave behind. */
   const byName = new Map<string, { key: string; file: TaskFileEntry }[]>()
@@ -33,7 +33,8 @@ export function createWorkspaceListing(files: TaskFileEntry[]) {
   }
 
   /** Null when the listing can't tell, since it would not have named the file. */
-  const unlessUnlisted = (key: string) => (isCoveredByListing(key, files.length) ? false : null)
+  const unlessUnlisted = (key: string) =>
+    isCoveredByListing(key, files.length, isLocal) ? false : null
 
   return {
     /** As they were listed, also what tools leave behind. */

@@ -1,8 +1,8 @@
 import { isArtifactExistenceSuspended, isOfflineCacheTask } from '../../tasks/offlineCacheState'
+import { isLocalTask } from '../../tasks/localTasks'
 import { isSandboxDataLinkReady } from '../../conversation/artifacts/sandboxDataLink'
 import { listSandboxFiles } from '../files/listSandboxFiles'
 import { createWorkspaceListing } from '../files/workspaceListing'
-import { isLocalTask } from '../panels'
 import {
   closeGonePreviews,
   refreshPreviewIfStale,
@@ -34,7 +34,7 @@ async function scan(state: PanelState): Promise<void> {
   }
   state.dataLinkRetryCount = 0
   const before = state.listing
-  state.listing = createWorkspaceListing(files)
+  state.listing = createWorkspaceListing(files, isLocalTask(state.taskId))
   renderPanes(state)
   void countCreatedLines(state)
   closeGonePreviews(state, before)

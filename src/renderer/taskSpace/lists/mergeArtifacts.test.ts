@@ -11,7 +11,10 @@ const item = (path: string, more: Partial<ArtifactStoreItem> = {}): ArtifactStor
   ...more,
 })
 const listing = (...paths: string[]) =>
-  createWorkspaceListing(paths.map((path, index) => ({ path: `workspace/${path}`, mtime: index })))
+  createWorkspaceListing(
+    paths.map((path, index) => ({ path: `workspace/${path}`, mtime: index })),
+    false,
+  )
 const merged = (recorded: string, ...listed: string[]) =>
   mergeArtifacts([item(recorded)], listing(...listed)).map(({ path }) => path)
 

@@ -1,7 +1,7 @@
 import {
   CLOUD_LISTING_MAX_FILES,
+  CLOUD_UNLISTED_FOLDERS,
   LISTING_MAX_DEPTH,
-  UNLISTED_FOLDERS,
 } from '../../../../shared/artifactPaths'
 import type { SandboxFileMeta } from '../../../../shared/hostServices'
 import { hostLog } from '../../log/hostLog'
@@ -11,7 +11,9 @@ import type { SandboxDirEntry } from './listDir'
 const isFolder = (entry: SandboxDirEntry) => entry.type === 'FILE_TYPE_DIRECTORY'
 
 const isEntered = (entry: SandboxDirEntry) =>
-  !entry.symlinkTarget && !entry.permissions?.startsWith('L') && !UNLISTED_FOLDERS.has(entry.name)
+  !entry.symlinkTarget &&
+  !entry.permissions?.startsWith('L') &&
+  !CLOUD_UNLISTED_FOLDERS.has(entry.name)
 
 interface Walk {
   link: string

@@ -3,7 +3,7 @@ import path from 'node:path'
 import {
   LISTING_MAX_DEPTH,
   LOCAL_LISTING_MAX_FILES,
-  UNLISTED_FOLDERS,
+  LOCAL_UNLISTED_FOLDERS,
 } from '../../../../shared/artifactPaths'
 import type { SandboxFileMeta } from '../../../../shared/hostServices'
 import { isInside } from './findFile'
@@ -46,7 +46,7 @@ export async function listLocalFiles({
       const name = path.posix.join(listed, entry.name)
       if (entry.isDirectory()) {
         const isLeftOut =
-          UNLISTED_FOLDERS.has(entry.name) || (depth === 0 && excluded.includes(entry.name))
+          LOCAL_UNLISTED_FOLDERS.has(entry.name) || (depth === 0 && excluded.includes(entry.name))
         if (!isLeftOut && depth < maxDepth) await visit(file, name, depth + 1)
       } else if (entry.isFile()) {
         const stats = await stat(file).catch(() => undefined)

@@ -22,6 +22,7 @@ put('workspace/report.md')
 put('workspace/attachments/a.png')
 put('workspace/out/b.txt')
 put('workspace/node_modules/c.js')
+put('workspace/local-project/d.ts')
 put('workspace/1/2/3/4/5/deep.txt')
 put('workspace/1/2/3/4/5/6/deeper.txt')
 put('workspace/my file.txt')
@@ -46,6 +47,7 @@ test('a listing names what the agent made, six levels down and no further', asyn
   const files = await list('/workspace', { excludeTopDirs: ['attachments'] })
   expect(files.filter((name) => name.includes('/', '/workspace/'.length))).toEqual([
     '/workspace/1/2/3/4/5/deep.txt',
+    '/workspace/local-project/d.ts',
     '/workspace/out/b.txt',
   ])
   expect(await list('/workspace/attachments')).toEqual(['/workspace/attachments/a.png'])
