@@ -38,6 +38,8 @@ export interface PushPayloads {
   'window:state': WindowExpandedState
   'auth:expired': { source: string }
   'auth:login': null
+  /** Signed in, but nobody can say yet who it is; the host goes on asking. */
+  'auth:userPending': null
   /** The stored sign-in or the user's record was changed in another way. */
   'auth:changed': null
 }

@@ -91,6 +91,9 @@ test('a second user waits until it is known who they are, and never gets the fir
   const code = await dialog.sendCode()
   await page.click('#login-privacy-checkbox')
   await dialog.submit(code)
+  await page.waitForSelector(
+    '#login-phone-form [role=status] ::-p-text(正在等待服务返回你的账号信息)',
+  )
   await page.waitForSelector('.home')
   const user = await page.evaluate(() => window.api.authStoreGet('qf_userInfo'))
   expect(await scope()).toBe((user as { user_id: string }).user_id)

@@ -46,6 +46,7 @@ async function persistUserInfo(token: string, role?: RoleItem): Promise<boolean>
       hostLog.info(`[Auth] 用户信息已写入 qf_authData.userInfo（${who}）`)
       return true
     }
+    sendToAllWindows('auth:userPending', null)
     await wait(pause, undefined, { ref: false })
     if (getCurrentToken() !== token) return false
   }

@@ -254,12 +254,14 @@ it('takes nobody for the user before, and lets them in once it is known who they
   const second = phoneLogin(PHONE)
   await vi.waitFor(() => expect(gateway.asked(user)).toHaveLength(2))
   expect([getCurrentUserId(), getCurrentUserRecord(), left.mock.calls.length]).toEqual(['', {}, 0])
-  expect(window.page.sent).toEqual([])
+  const events = () => window.page.sent.map(([, message]) => (message as { event: string }).event)
+  await vi.waitFor(() => expect(events()).toContain('auth:userPending'))
+  expect(events()).not.toContain('auth:login')
 
   gateway.set(user, { code: 0, data: { user_id: 8 } })
   await second
   expect([getCurrentUserId(), left.mock.calls.length]).toEqual(['8', 1])
-  expect(window.page.sent).toEqual([['push:event', { event: 'auth:login', payload: null }]])
+  expect(events().filter((event) => event === 'auth:login')).toHaveLength(1)
   await authService.remove('qf_authData')
   expect(readAuthStore()).toEqual({})
 })

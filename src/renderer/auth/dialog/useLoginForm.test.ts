@@ -6,6 +6,7 @@ const api = {
   getPhoneCode: vi.fn(),
   phoneLogin: vi.fn(),
   switchRole: vi.fn(),
+  events: { on: vi.fn(), off: vi.fn() },
 }
 const steps = {
   t: (key: string) => key,

@@ -22,6 +22,8 @@ export function useLoginForm(steps: LoginFormSteps) {
   const form = reactive({ loginType: 'phone' as LoginType, ...EMPTY, privacyAccepted: false })
   const loginLoading = ref(false)
   const loginError = ref('')
+  /** The code was accepted, but the user's record can't be had yet. */
+  const isUserPending = ref(false)
   const { countDown, startCountDown, clearCountDown } = useCountdown()
   /** Changes whenever the form starts over; what an earlier attempt still brings is then ignored. */
   let round = 0
@@ -37,6 +39,7 @@ export function useLoginForm(steps: LoginFormSteps) {
     Object.assign(form, EMPTY)
     loginError.value = ''
     loginLoading.value = false
+    isUserPending.value = false
     clearCountDown()
   }
 
@@ -89,6 +92,10 @@ export function useLoginForm(steps: LoginFormSteps) {
       if (!(await steps.confirmAgreement()) || own !== round) return
       form.privacyAccepted = true
     }
+    const showPending = () => {
+      if (own === round) isUserPending.value = true
+    }
+    window.api.events.on('auth:userPending', showPending)
     let fallbackKey = 'login.errors.loginFailed'
     loginLoading.value = true
     loginError.value = ''
@@ -102,7 +109,8 @@ export function useLoginForm(steps: LoginFormSteps) {
     } catch (error) {
       if (own === round) loginError.value = loginErrorText(error, fallbackKey, steps.t)
     } finally {
-      if (own === round) loginLoading.value = false
+      window.api.events.off('auth:userPending', showPending)
+      if (own === round) loginLoading.value = isUserPending.value = false
     }
   }
 
@@ -110,6 +118,7 @@ export function useLoginForm(steps: LoginFormSteps) {
     form,
     loginLoading,
     loginError,
+    isUserPending,
     countDown,
     canSubmit,
     startOver,
