@@ -11,7 +11,7 @@ const CANVASES = 20
 const ms = (time: number) => `${time.toFixed(0)} ms`
 
 /** Turns the wheel over the board, once in each frame. */
-const turnWheel = (page: Page, turn: WheelEventInit) =>
+export const turnWheel = (page: Page, turn: WheelEventInit) =>
   page.evaluate(async (given) => {
     const pane = document.querySelector('.vue-flow__pane')!
     const { x, y, width, height } = pane.getBoundingClientRect()
@@ -24,7 +24,7 @@ const turnWheel = (page: Page, turn: WheelEventInit) =>
   }, turn)
 
 /** Adds cards in view to the selection, one click after another. */
-async function selectMany(page: Page): Promise<void> {
+export async function selectMany(page: Page): Promise<void> {
   await page.keyboard.down('Shift')
   await page.$$eval(
     '.vue-flow__node',
@@ -43,12 +43,21 @@ async function selectMany(page: Page): Promise<void> {
   await page.keyboard.up('Shift')
 }
 
-async function dragSelected(page: Page): Promise<void> {
+export async function dragSelected(page: Page): Promise<void> {
   const { x, y } = (await (await page.$('.vue-flow__node.selected'))!.boundingBox())!
   await page.mouse.move(x + 1, y + 1)
   await page.mouse.down()
   await page.mouse.move(x + 100, y + 60, { steps: 40 })
   await page.mouse.up()
+}
+
+/** A new cover follows half a minute after cards came or went. */
+async function removeCard(page: Page): Promise<void> {
+  const card = (await page.$('.vue-flow__node.selected'))!
+  await page.keyboard.press('Escape')
+  await card.evaluate((one) => (one as HTMLElement).click())
+  await card.dispose()
+  await page.keyboard.press('Backspace')
 }
 
 async function nextCover(page: Page): Promise<void> {
@@ -89,7 +98,7 @@ export async function benchCanvas(): Promise<void> {
   await measure('zooming', () => turnWheel(page, { deltaY: 8, ctrlKey: true }), 'at most 50 ms')
   await selectMany(page)
   await measure(`dragging ${SELECTED}`, () => dragSelected(page), 'at most 50 ms')
-  // The second cover is taken half a minute after opening.
+  await removeCard(page)
   await measure('taking its cover', () => nextCover(page), 'at most 250 ms')
 
   const heaps: number[] = []

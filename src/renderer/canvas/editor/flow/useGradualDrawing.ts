@@ -9,17 +9,13 @@ const LONG_FRAME_MS = 40
 export function useGradualDrawing(flow: BoardFlow) {
   const waiting = shallowRef<ReadonlySet<string>>(new Set())
   const isDrawn = (id: string) => !waiting.value.has(id)
-  const { getNodes, getEdges } = flow
-  // The library draws what these two name.
+  const { getNodes } = flow
+  // The library draws what these two name. Lines are drawn beside it.
   Object.assign(flow, {
     getNodes: computed(() =>
       waiting.value.size ? getNodes.value.filter(({ id }) => isDrawn(id)) : getNodes.value,
     ),
-    getEdges: computed(() =>
-      waiting.value.size
-        ? getEdges.value.filter(({ source, target }) => isDrawn(source) && isDrawn(target))
-        : getEdges.value,
-    ),
+    getEdges: computed(() => []),
   })
 
   let frame = 0
