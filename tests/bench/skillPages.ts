@@ -6,10 +6,11 @@ import { createWorkplace, launchProgram } from '../support/launchProgram'
 import { pageTasks } from './pageTasks'
 import { row } from './statistics'
 
-const SKILLS = 200
+/** Of skills and of experts. */
+const COUNT = 200
 
 export function addSkills(home: string): void {
-  for (let index = 0; index < SKILLS; index++) {
+  for (let index = 0; index < COUNT; index++) {
     const folder = path.join(home, '.corvale/skills', `skill-${index}`)
     mkdirSync(folder, { recursive: true })
     const about = `name_cn: 技能 ${index}\ndescription: What skill ${index} does for a designer`
@@ -30,20 +31,22 @@ const open = (page: Page, address: string, cards: string, count: number) =>
     await page.waitForNetworkIdle({ idleTime: 500 })
   })
 
-/** The market's page and that of the installed skills, with more of them than anybody has. */
+/** The pages of skills and experts, with more of them than anybody has. */
 export async function benchSkillPages(): Promise<void> {
   const place = await createWorkplace()
   addSkills(place.home)
-  place.services.faults.set({ marketSize: SKILLS })
+  place.services.faults.set({ marketSize: COUNT })
   const program = await launchProgram(place)
   const { page } = program
   await enterApplication(page, place)
   await page.waitForNetworkIdle({ idleTime: 1000 })
   // The market's first page holds a hundred.
   const market = await open(page, '#/skills', '.skill-card', 100)
-  const installed = await open(page, '#/skills/installed', '.installed-card', SKILLS)
+  const installed = await open(page, '#/skills/installed', '.installed-card', COUNT)
+  const experts = await open(page, '#/experts', '[data-test^=expert-]', 12)
   await program.kill()
   await place.dispose()
-  for (const [name, { longest }] of Object.entries({ market, installed }))
-    row(`${SKILLS} skills, longest task: ${name}`, `${longest.toFixed(0)} ms`, 'at most 50 ms')
+  const pages = { 'skills: market': market, 'skills: installed': installed, experts }
+  for (const [name, { longest }] of Object.entries(pages))
+    row(`${COUNT} ${name}, longest task`, `${longest.toFixed(0)} ms`, 'at most 50 ms')
 }
