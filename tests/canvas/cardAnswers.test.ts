@@ -83,6 +83,9 @@ test('a hostile review runs nothing and keeps to its card, in the chat and on th
   expect(await reachOf('.canvas-card')).toEqual([])
   await dragTo(page(), '.canvas-card header', DEVELOP)
   await page().waitForSelector('.ai-card ::-p-text(unbreakable)')
+  // The chat would hide what reaches out below it.
+  await page().locator('.chat-workspace > header [aria-label=关闭对话]').click()
+  await page().waitForSelector('.canvas-chat', { hidden: true })
   expect(await reachOf('.ai-card')).toEqual([])
   expect(await page().evaluate(() => 'ran' in window)).toBe(false)
 })

@@ -8,7 +8,7 @@ import { layOutCanvas, openCanvas } from '../support/openCanvas'
 import { useChatProgram } from '../support/useChatProgram'
 import { readBoards } from './readBoards'
 
-const { inUse, start } = useChatProgram()
+const { inUse, start, chat: task } = useChatProgram()
 const page = () => inUse.program.page
 const faults = () => inUse.workplace.services.faults
 const chat = useCanvasChat(page)
@@ -139,6 +139,30 @@ test('an expert reviews and questions are found, as cards that can be put onto t
   const stages = board!.nodes.slice(-2).map(({ stage }) => stage)
   expect(stages).toEqual(['double_diamond:develop', 'double_diamond:develop'])
 })
+
+test.each(['local', 'cloud'])(
+  'a task and a canvas that both answer (%s) keep to themselves',
+  async (place) => {
+    await task.newTask()
+    if (place === 'cloud') await task.chooseCloud()
+    // By which the task is found again.
+    const request = `/play slow:${place === 'cloud' ? 15_000 : 15_001}`
+    await task.say(request)
+    await task.shows(/\.\.\./)
+    await openNew()
+    await chat.shows()
+    if (place === 'cloud') await chat.chooseCloud()
+    await chat.invite('沐舟')
+    await chat.say('只在画布上')
+    await chat.shows(/^(?!.*\.{4}).*只在画布上.*沐舟.*练习助手/s)
+    await task.openTask(request)
+    await task.shows(/^(?!.*(画布|沐舟)).*\.{9}/s)
+    expect(await page().$('.expert-chip')).toBeNull()
+    await page().waitForSelector('.app-prompt-input__send:not([class*="--stop"])')
+    await task.say('只在任务里')
+    await task.shows(/\.{9}/, /^(?!.*(画布|沐舟)).*只在任务里.*练习助手/s)
+  },
+)
 
 test('files are picked, dropped and pasted, and reach the agent', async () => {
   const brief = path.join(inUse.workplace.home, 'brief.md')
