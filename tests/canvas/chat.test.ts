@@ -48,7 +48,7 @@ test('a conversation in the cloud is stopped, goes on at once, is repeated, and 
   await start()
   await open(id)
   await chat.shows(...turns)
-  await page().waitForSelector('.chat-workspace ::-p-text(云端)')
+  await page().waitForSelector('.chat-workspace .choice:disabled ::-p-text(云端任务)')
   await chat.say('/play text:1x1')
   await chat.shows(...turns, /1x1.*0/s)
 })
