@@ -11,7 +11,7 @@ const CANVASES = 20
 const ms = (time: number) => `${time.toFixed(0)} ms`
 
 /** Turns the wheel over the board, once in each frame. */
-export const turnWheel = (page: Page, turn: WheelEventInit) =>
+const turnWheel = (page: Page, turn: WheelEventInit) =>
   page.evaluate(async (given) => {
     const pane = document.querySelector('.vue-flow__pane')!
     const { x, y, width, height } = pane.getBoundingClientRect()
@@ -24,7 +24,7 @@ export const turnWheel = (page: Page, turn: WheelEventInit) =>
   }, turn)
 
 /** Adds cards in view to the selection, one click after another. */
-export async function selectMany(page: Page): Promise<void> {
+async function selectMany(page: Page): Promise<void> {
   await page.keyboard.down('Shift')
   await page.$$eval(
     '.vue-flow__node',
@@ -43,7 +43,7 @@ export async function selectMany(page: Page): Promise<void> {
   await page.keyboard.up('Shift')
 }
 
-export async function dragSelected(page: Page): Promise<void> {
+async function dragSelected(page: Page): Promise<void> {
   const { x, y } = (await (await page.$('.vue-flow__node.selected'))!.boundingBox())!
   await page.mouse.move(x + 1, y + 1)
   await page.mouse.down()
