@@ -78,8 +78,8 @@ test('messages wait for their turn, and each goes with the expert and skill it w
   await isIdle(taskId)
   expect(asked(taskId)).toEqual(['/play text:1', '/play text:2', '/play text:3'])
   expect(useTaskStore().getById(taskId)).toMatchObject({
-    turnExpertNames: ['', 'Ada', ''],
-    turnSkillSlugs: ['', 'sketch', ''],
+    turnExpertNames: ['', 'Ada'],
+    turnSkillSlugs: ['', 'sketch'],
   })
   const prompts = prompt.mock.calls.map(([text]) => text)
   expect(prompts.map((text) => /active_skill_lock/.test(String(text)))).toEqual([

@@ -6,7 +6,7 @@ import { Window } from 'happy-dom'
  */
 const page = new Window({ url: 'http://page.localhost/' })
 
-for (const name of ['window', 'document', 'localStorage'] as const)
+for (const name of ['window', 'document', 'location', 'localStorage'] as const)
   Object.defineProperty(globalThis, name, {
     value: name === 'window' ? page : page[name],
     configurable: true,
