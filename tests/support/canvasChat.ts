@@ -35,6 +35,10 @@ export const useCanvasChat = (page: () => Page) => ({
     const expected = turns.map((text) => expect.stringMatching(text))
     await expect.poll(() => this.turns()).toEqual(expected)
   },
+  /** Whoever leaves earlier is asked whether they want to. */
+  async hasAnswered(): Promise<void> {
+    await page().waitForSelector('.canvas-chat .send-control:not(.is-stop)')
+  },
   /** What waits in the composer. */
   chips: () =>
     page().$$eval(`${EDITOR} .qf-chip .composer-chip__name`, (names) =>
