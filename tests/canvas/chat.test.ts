@@ -157,7 +157,7 @@ test.each(['local', 'cloud'])(
     await chat.say('只在画布上')
     await chat.shows(/^(?!.*\.{4}).*只在画布上.*沐舟.*练习助手/s)
     await chat.hasAnswered()
-  await task.openTask(request)
+    await task.openTask(request)
     await task.shows(/^(?!.*(画布|沐舟)).*\.{9}/s)
     expect(await page().$('.expert-chip')).toBeNull()
     await page().waitForSelector('.app-prompt-input__send:not([class*="--stop"])')
