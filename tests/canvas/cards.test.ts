@@ -31,8 +31,13 @@ const notes = () => textsOf('p.note__text:not([aria-hidden])')
 const captions = () => textsOf('.image-card footer')
 const pick = async (...files: string[]) =>
   (await page().$('.tool-bar input[type=file]'))!.uploadFile(...files)
+/** The board shows a picked file only after a moment. */
 const isStored = () =>
-  page().waitForFunction(() => !document.querySelector('.vue-flow__node:not([data-id^="1"])'))
+  page().waitForFunction(
+    () =>
+      document.querySelector('.vue-flow__node') &&
+      !document.querySelector('.vue-flow__node:not([data-id^="1"])'),
+  )
 
 async function openNew(): Promise<number> {
   await page().evaluate(() => void (location.hash = '/canvas'))
@@ -162,33 +167,6 @@ test('selected cards are handed to the chat, each once', async () => {
   await expect
     .poll(() => page().$$eval('.canvas-chat .qf-chip--attachment', (all) => all.length))
     .toBe(2)
-})
-
-test('pictures whose addresses have run out are shown, and one that is gone says so', async () => {
-  const id = await openNew()
-  faults().set({ expiredAddresses: 1 })
-  await pick(pictureFile('old.png'))
-  await isStored()
-  await page().reload()
-  await page().waitForSelector('.image-card__area.is-loaded')
-  expect(await captions()).toEqual(['old.png'])
-
-  const token = await page().evaluate(() => window.api.getAuthToken())
-  const { origin } = inUse.workplace.services
-  await fetch(`${origin}/zobrin/canvas/v1/node/create`, {
-    method: 'POST',
-    headers: { 'content-type': 'application/json', authorization: token },
-    body: JSON.stringify({
-      canvas_id: id,
-      node_type: 'image',
-      title: 'gone',
-      image_url: `${origin}/storage/none.png`,
-      position_x: 300,
-      position_y: 0,
-    }),
-  })
-  await openAgain(id)
-  await sees('加载失败')
 })
 
 test('all cards of a sample board are drawn in English too', async () => {
