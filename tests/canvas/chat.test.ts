@@ -126,6 +126,8 @@ test('an expert reviews and questions are found, as cards that can be put onto t
   await chat.askFor('问题洞察')
   await chat.say('继续')
   await chat.shows(/专家点评/, /问题洞察.*1\. 如何在/s)
+  // A card that is dragged earlier takes along only what has been written by then.
+  await chat.hasAnswered()
   await dragTo(page(), '.canvas-card--question', DEVELOP)
   await expect.poll(cards).toHaveLength(before.length + 2)
   const added = (await cards()).slice(before.length)
