@@ -178,6 +178,7 @@ test('files are picked, dropped and pasted, and reach the agent', async () => {
   await (await page().$('.canvas-chat > input[type=file]'))!.uploadFile(brief)
   await expect.poll(chat.chips).toEqual(['brief.md'])
   await dropFiles(page(), '.learning-input', [poster])
+  await expect.poll(chat.chips).toEqual(['brief.md', 'poster.svg'])
   await page().$eval(chat.editor, (editor) => {
     const clipboardData = new DataTransfer()
     clipboardData.items.add(new File(['Pasted'], 'pasted.txt', { type: 'text/plain' }))
