@@ -98,8 +98,9 @@ async function answer(turn: Turn, text: string, modelPlace: ModelPlace): Promise
     const file = { file_path: name }
     if (request.kind === 'read')
       return await speak(turn, texts.read(name, (await useTool(turn, 'read', file)).text))
-    await useTool(turn, 'write', { ...file, content: `${request.content}\n` })
-    await speak(turn, texts.written(name))
+    await useTool(turn, 'write', { ...file, content: `${request.content || text}\n` })
+    const explanation = request.content ? '' : `${texts.onlyWords}${texts.realModel[modelPlace]}`
+    await speak(turn, texts.written(name) + explanation)
   } catch (error) {
     turn.signal.throwIfAborted()
     await speak(turn, texts.failed((error as Error).message))
