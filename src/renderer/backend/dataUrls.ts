@@ -8,7 +8,9 @@ export const blobToDataUrl = (blob: Blob) =>
 
 /** The bytes of a data URL as a file. */
 export function dataUrlToFile(dataUrl: string, name: string, type: string): File {
-  const base64 = dataUrl.slice(dataUrl.indexOf(',') + 1)
-  const bytes = Uint8Array.from(atob(base64), (character) => character.charCodeAt(0))
+  const content = atob(dataUrl.slice(dataUrl.indexOf(',') + 1))
+  const bytes = new Uint8Array(content.length)
+  // A callback for each byte of a large file would block the page for seconds.
+  for (let index = 0; index < content.length; index++) bytes[index] = content.charCodeAt(index)
   return new File([bytes], name, { type })
 }

@@ -55,28 +55,38 @@ async function redraw(file: File): Promise<Blob | undefined> {
   return png ?? file
 }
 
-/** Fails with a text for the user. */
-export async function normalizeAttachment(
+/** The file as the storage takes it: complete in its name, and redrawn where need be. Fails with a text for the user. */
+export async function normalizeFileForVamboUpload(
   file: File,
   rules?: AttachmentRules,
-): Promise<NormalizedAttachment> {
+): Promise<File> {
   const refusal = precheckAttachment(file, rules)
   if (refusal) throw new Error(refusal)
   const { name } = file
   const isImage = isImageFile(file)
   const content = await redraw(file)
   if (!content) throw new Error(t('chat.attachment.unreadableDrawing', { name }))
-  const mediaType = content.type || (isImage ? 'image/png' : 'application/octet-stream')
+  const type = content.type || (isImage ? 'image/png' : 'application/octet-stream')
   const ownName = content === file ? name : name.replace(/\.[^.]*$/, '') + '.png'
-  const dataUrl = await blobToDataUrl(content).catch((error: Error) => {
+  return new File([content], ensureFileExt(ownName, type, isImage), { type })
+}
+
+/** The same with its content at hand. */
+export async function normalizeAttachment(
+  file: File,
+  rules?: AttachmentRules,
+): Promise<NormalizedAttachment> {
+  const { name } = file
+  const whole = await normalizeFileForVamboUpload(file, rules)
+  const dataUrl = await blobToDataUrl(whole).catch((error: Error) => {
     throw new Error(t('chat.attachment.readFailed', { name, reason: error.message }))
   })
   return {
     displayName: name,
-    uploadName: ensureFileExt(ownName, mediaType, isImage),
+    uploadName: whole.name,
     dataUrl,
-    mediaType,
-    size: content.size,
-    isImage,
+    mediaType: whole.type,
+    size: whole.size,
+    isImage: isImageFile(file),
   }
 }
