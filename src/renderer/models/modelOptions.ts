@@ -12,6 +12,8 @@ export interface CloudModelRecord {
 export interface ModelOption {
   id: string
   label: string
+  /** What it costs, in words of the backend. */
+  credits?: string
   supportsImages?: boolean
   supportsReasoning?: boolean
   maxAllowedSize?: number

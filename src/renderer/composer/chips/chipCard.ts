@@ -8,5 +8,5 @@ export function inspirationCard({ title, inspire_list }: InspirationItem): HTMLE
   return card
 }
 
-export const imageCard = (source: string) =>
-  element('img', 'hover-card__image', { src: source, alt: '' })
+export const imageCard = (source: string, name = '') =>
+  element('img', 'hover-card__image', { src: source, alt: name, draggable: 'false' })

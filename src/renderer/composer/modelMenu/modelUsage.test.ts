@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { describeUsage } from './modelUsage'
+import { describeUsage, formatCredits } from './modelUsage'
 
 const groups = [
   {
@@ -20,3 +20,8 @@ test.each([
 ])('model %s and usage %o fill %i %% of the ring', (model, used, percentage, title) =>
   expect(describeUsage(groups, model, used)).toEqual({ percentage, title }),
 )
+
+test.each([
+  ['costs 2.5 times as much', '2.5x'],
+  ['free', 'free'],
+])('"%s" is short for %s', (credits, short) => expect(formatCredits(credits)).toBe(short))

@@ -16,3 +16,9 @@ export function describeUsage(groups: ModelGroup[], modelId: string, usage?: Tur
   const numbers = `${percentage.toFixed(1)}% · ${short(usage.used)} / ${short(size)}`
   return { percentage, title: t('chat.input.contextUsed', { usage: numbers }) }
 }
+
+/** The factor alone, such as "2x"; text without a number stays. */
+export function formatCredits(credits: string): string {
+  const factor = /\d+(\.\d+)?/.exec(credits)
+  return factor ? `${factor[0]}x` : credits
+}

@@ -1,11 +1,14 @@
 import { element } from '../element'
-import { placeBeside } from '../menu/placePopup'
+import { placeAtSide, placeBeside } from '../menu/placePopup'
 import './hoverCard.css'
 
-const LINGER_MS = 150
+/** Above a chip, where the pointer can move onto the card; or beside a menu's row, out of its way. */
+export type HoverCardSide = 'above' | 'beside'
+
+const LINGER_MS = { above: 150, beside: 80 }
 
 /** One card over the page that shows more of what is under the pointer. */
-export function createHoverCard() {
+export function createHoverCard(side: HoverCardSide = 'above') {
   let card: HTMLElement | undefined
   let hiding: ReturnType<typeof setTimeout> | undefined
 
@@ -14,31 +17,28 @@ export function createHoverCard() {
     card?.remove()
     card = undefined
   }
-  /** Leaves time to move from the chip onto the card. */
   function hideSoon(): void {
     clearTimeout(hiding)
-    hiding = setTimeout(hide, LINGER_MS)
+    hiding = setTimeout(hide, LINGER_MS[side])
   }
   const stay = () => clearTimeout(hiding)
 
   function show(anchor: HTMLElement, content: HTMLElement): void {
     hide()
-    const shown = element('div', 'hover-card', {}, content)
+    const shown = element('div', `hover-card hover-card--${side}`, {}, content)
     card = shown
     shown.addEventListener('pointerenter', stay)
     shown.addEventListener('pointerleave', hideSoon)
     document.body.append(shown)
 
     function place(): void {
+      const box = anchor.getBoundingClientRect()
       const size = { width: shown.offsetWidth, height: shown.offsetHeight }
       const room = { width: innerWidth, height: innerHeight }
-      const { left, top } = placeBeside(
-        anchor.getBoundingClientRect(),
-        size,
-        room,
-        'above',
-        'start',
-      )
+      const { left, top } =
+        side === 'above'
+          ? placeBeside(box, size, room, 'above', 'start')
+          : placeAtSide(box, size, room)
       Object.assign(shown.style, { left: `${left}px`, top: `${top}px` })
     }
     place()
@@ -52,6 +52,7 @@ export function createHoverCard() {
       anchor.addEventListener('pointerenter', () => {
         const shown = content()
         if (shown) show(anchor, shown)
+        else hide()
       })
       anchor.addEventListener('pointerleave', hideSoon)
     },

@@ -1,12 +1,13 @@
 import { onScopeDispose } from 'vue'
 import type { ObjectDirective } from 'vue'
 import { createHoverCard } from './createHoverCard'
+import type { HoverCardSide } from './createHoverCard'
 
 type Content = () => HTMLElement | undefined
 
 /** A directive for a component's template; its value makes what the card shows. */
-export function useHoverCard(): ObjectDirective<HTMLElement, Content> {
-  const card = createHoverCard()
+export function useHoverCard(side?: HoverCardSide): ObjectDirective<HTMLElement, Content> {
+  const card = createHoverCard(side)
   const contents = new WeakMap<HTMLElement, Content>()
   onScopeDispose(card.hide)
   return {
@@ -15,5 +16,7 @@ export function useHoverCard(): ObjectDirective<HTMLElement, Content> {
       card.openFor(anchor, () => contents.get(anchor)?.())
     },
     updated: (anchor, { value }) => void contents.set(anchor, value),
+    // The pointer never leaves what goes from under it.
+    beforeUnmount: card.hide,
   }
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { placeAtPoint, placeBeside } from './placePopup'
+import { placeAtPoint, placeAtSide, placeBeside } from './placePopup'
 
 const room = { width: 1000, height: 700 }
 const menu = { width: 200, height: 300 }
@@ -24,3 +24,9 @@ test('a menu at the pointer is moved until it is whole', () => {
   expect(placeAtPoint({ x: 950, y: 690 }, menu, room)).toMatchObject({ left: 792, top: 392 })
   expect(placeAtPoint({ x: 50, y: 60 }, menu, room)).toMatchObject({ left: 50, top: 60 })
 })
+
+test.each([
+  ['right of its row', button(100, 100), { left: 188, top: 100 }],
+  ['left of it near the edge', button(850, 100), { left: 642, top: 100 }],
+  ['whole beside the last row', button(100, 650), { left: 188, top: 392 }],
+])('a card stands %s', (_, row, place) => expect(placeAtSide(row, menu, room)).toEqual(place))

@@ -56,3 +56,13 @@ export function placeBeside(
     maxHeight,
   }
 }
+
+/** To the right of a menu's row, or to its left where that is too narrow. */
+export function placeAtSide(row: Box, popup: Size, room: Size): Pick<PopupPlace, 'left' | 'top'> {
+  const right = row.right + GAP
+  const isRoomy = right + popup.width <= room.width
+  return {
+    left: isRoomy ? right : Math.max(EDGE, row.left - GAP - popup.width),
+    top: clamp(row.top, popup.height, room.height),
+  }
+}
