@@ -8,7 +8,7 @@ export const useCanvasChat = (page: () => Page) => ({
   editor: EDITOR,
   /** Writes a message and sends it as soon as that can be done. */
   async say(text: string): Promise<void> {
-    await page().locator(`${EDITOR}[contenteditable=true]`).click()
+    await page().locator(`${EDITOR}:not([contenteditable=false])`).click()
     await page().keyboard.type(text)
     await page().waitForSelector('.send-control:enabled:not(.is-stop)')
     await page().keyboard.press('Enter')

@@ -30,7 +30,7 @@ export interface LearningInputHandle {
   focusEditor(): void
   clearInput(): void
   showInputError(): void
-  getAttachments(): LearningInputAttachment[]
+  getAttachments(): (SentAttachment & Pick<LearningInputAttachment, 'uploadStatus'>)[]
   addExternalAttachment(attachment: ExternalAttachment): boolean
   /** Null when the composer refuses it. */
   addUploadingAttachment(attachment: Omit<ExternalAttachment, 'filePath'>): string | null

@@ -1,61 +1,33 @@
-import type { CardSource } from '../../../canvasData/chat/types'
-import type { LearningInputAttachment } from '../../workspace/types'
-import { createAttachmentChip, createCardifyChip, createSkillChip } from './chipElements'
-
-export interface ChipModel {
-  cardifyMode: CardSource | ''
-  attachments: LearningInputAttachment[]
-  /** Display name; empty without one. */
-  skillName: string
-}
-
-/** A chip that says the same already stays, so that nothing flickers under the pointer. */
-function reuse(
-  old: HTMLElement[],
-  isSame: (chip: HTMLElement) => boolean,
-  make: () => HTMLElement,
-) {
-  return old.find(isSame) ?? make()
+/** Something of the message that stands before its text. */
+export interface Chip {
+  key: string
+  /** Part of what it shows; it is drawn anew when that changes. */
+  status?: string
+  draw(): HTMLElement
+  /** Takes it out of the message. */
+  remove(): void
 }
 
 export const chipsOf = (editor: HTMLElement): HTMLElement[] => [
   ...editor.querySelectorAll<HTMLElement>('.qf-chip, .skill-chip'),
 ]
 
-/** Card kind, attachments and skill stand before the text, in this order. */
-export function arrangeChips(
-  editor: HTMLElement,
-  { cardifyMode, attachments, skillName }: ChipModel,
-): void {
+export const chipAt = (chips: Chip[], drawn: HTMLElement): Chip | undefined =>
+  chips.find(({ key }) => key === drawn.dataset.key)
+
+/** One that says the same already stays, so that nothing flickers under the pointer. */
+function reuseOrDraw({ key, status = '', draw }: Chip, old: HTMLElement[]): HTMLElement {
+  const same = old.find(({ dataset }) => dataset.key === key && dataset.lastStatus === status)
+  if (same) return same
+  const drawn = draw()
+  Object.assign(drawn.dataset, { key, lastStatus: status })
+  return drawn
+}
+
+/** Puts the chips in front, in their order. */
+export function arrangeChips(editor: HTMLElement, chips: Chip[]): void {
   const old = chipsOf(editor)
-  const wanted = [
-    ...(cardifyMode
-      ? [
-          reuse(
-            old,
-            ({ dataset }) => dataset.cardifyMode === cardifyMode,
-            () => createCardifyChip(cardifyMode),
-          ),
-        ]
-      : []),
-    ...attachments.map((attachment) =>
-      reuse(
-        old,
-        ({ dataset }) =>
-          dataset.attId === attachment.id && dataset.lastStatus === attachment.uploadStatus,
-        () => createAttachmentChip(attachment),
-      ),
-    ),
-    ...(skillName
-      ? [
-          reuse(
-            old,
-            (chip) => chip.matches('.skill-chip') && chip.textContent!.includes(skillName),
-            () => createSkillChip(skillName),
-          ),
-        ]
-      : []),
-  ]
+  const wanted = chips.map((chip) => reuseOrDraw(chip, old))
   for (const chip of old) if (!wanted.includes(chip)) chip.remove()
   // Moving a node that stands right would take the caret out of it.
   wanted.forEach((chip, index) => {

@@ -1,3 +1,4 @@
+import { chipsOf } from './arrangeChips'
 import { isChip } from './editorText'
 
 /** Behind everything; with no text that is right behind the chips. */
@@ -18,4 +19,18 @@ export function isCaretIn(editor: HTMLElement): boolean {
   return Boolean(
     selection?.isCollapsed && selection.anchorNode && editor.contains(selection.anchorNode),
   )
+}
+
+/** Text begins behind the chips: before or among them the caret would write into their midst. */
+export function keepCaretBehindChips(editor: HTMLElement): void {
+  const last = chipsOf(editor).at(-1)
+  if (!last || !isCaretIn(editor)) return
+  const { anchorNode, anchorOffset } = getSelection()!
+  const text = document.createRange()
+  text.selectNodeContents(editor)
+  text.setStartAfter(last)
+  if (text.comparePoint(anchorNode!, anchorOffset) >= 0) return
+  // The browser draws no caret between an element that can't be edited and nothing.
+  if (!(last.nextSibling instanceof Text)) last.after('')
+  getSelection()!.collapse(last.nextSibling, 0)
 }

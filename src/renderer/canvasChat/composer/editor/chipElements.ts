@@ -1,3 +1,4 @@
+import { showHidden } from '../../../../shared/hiddenCharacters'
 import type { CardSource } from '../../../canvasData/chat/types'
 import { t } from '../../../i18n'
 import { element, symbol } from '../../../ui/element'
@@ -29,7 +30,8 @@ function statusOf({ uploadStatus, uploadError }: LearningInputAttachment): HTMLE
 }
 
 export function createAttachmentChip(attachment: LearningInputAttachment): HTMLElement {
-  const { id, type, name, uploadStatus } = attachment
+  const { id, type } = attachment
+  const name = showHidden(attachment.name)
   const isImage = type === 'image'
   return element(
     'span',
@@ -37,10 +39,8 @@ export function createAttachmentChip(attachment: LearningInputAttachment): HTMLE
     {
       contenteditable: 'false',
       'data-att-id': id,
-      'data-last-status': uploadStatus,
-      'data-previewable': isImage ? '1' : undefined,
+      // The page's own tooltip shows the whole name; a picture shows itself.
       'data-tooltip': isImage ? undefined : name,
-      title: isImage ? undefined : name,
     },
     symbol(isImage ? 'image' : 'draft'),
     element('span', 'composer-chip__name', {}, name),

@@ -32,7 +32,9 @@ export function writeEditorText(editor: HTMLElement, text: string): void {
 /** Some editing leaves line breaks behind where nothing is written any more. */
 export function clearEmptyMarkup(editor: HTMLElement): void {
   if (readEditorText(editor).trim()) return
-  if ([...editor.childNodes].some(isChip))
-    for (const line of editor.querySelectorAll('br')) line.remove()
-  else editor.replaceChildren()
+  const nodes = [...editor.childNodes]
+  if (!nodes.some(isChip)) return editor.replaceChildren()
+  for (const node of nodes)
+    if (node instanceof Text && node.data.includes('\n')) node.data = node.data.replaceAll('\n', '')
+  for (const line of editor.querySelectorAll('br')) line.remove()
 }

@@ -1,27 +1,20 @@
+import { useEventListener } from '@vueuse/core'
 import { nextTick, onMounted, ref, watch } from 'vue'
 import type { Ref } from 'vue'
+import { escapeHtml } from '../../../classic/text/html'
 import { t } from '../../../i18n'
 import { showToast } from '../../../ui/feedback'
-import { arrangeChips, chipsOf } from './arrangeChips'
-import type { ChipModel } from './arrangeChips'
-import { isCaretIn, placeCaretAtEnd } from './caret'
+import { arrangeChips, chipAt, chipsOf } from './arrangeChips'
+import type { Chip } from './arrangeChips'
+import { isCaretIn, keepCaretBehindChips, placeCaretAtEnd } from './caret'
 import { clearEmptyMarkup, readEditorText, writeEditorText } from './editorText'
 
 interface EditorHost {
-  chips(): ChipModel
+  chips: Readonly<Ref<Chip[]>>
   isDisabled(): boolean
   isStreaming(): boolean
-  removeAttachment(id: string): void
-  removeCardify(): void
-  clearSkill(): void
   send(): void
   addFiles(files: File[]): void
-}
-
-const escapeHtml = (text: string) => {
-  const holder = document.createElement('div')
-  holder.textContent = text
-  return holder.innerHTML
 }
 
 /** The composer's text, typed straight into the page, with chips before it. */
@@ -33,6 +26,8 @@ export function useLearningEditor(editor: Readonly<Ref<HTMLElement | null>>, hos
   const refreshEditorState = () => void (text.value = readText())
   const placeCursorAfterChips = ({ focus = true } = {}) =>
     void (editor.value && placeCaretAtEnd(editor.value, focus))
+  const settleCaret = () => void (editor.value && keepCaretBehindChips(editor.value))
+  useEventListener(document, 'selectionchange', settleCaret)
 
   function setEditorText(value: string): void {
     if (editor.value) writeEditorText(editor.value, value)
@@ -41,25 +36,20 @@ export function useLearningEditor(editor: Readonly<Ref<HTMLElement | null>>, hos
 
   function drawChips(): void {
     if (!editor.value) return
-    arrangeChips(editor.value, host.chips())
+    arrangeChips(editor.value, host.chips.value)
+    settleCaret()
     refreshEditorState()
   }
   onMounted(drawChips)
-  watch(host.chips, drawChips, { deep: true, flush: 'post' })
+  watch(host.chips, drawChips, { flush: 'post' })
 
-  /** The user can delete chips like text, and bring back one whose file is gone. */
+  /** The user can delete chips like text, and bring back one that the message no longer has. */
   function readChips(): void {
-    const chips = chipsOf(editor.value!)
-    const { attachments, cardifyMode, skillName } = host.chips()
-    const shown = new Set(chips.map(({ dataset }) => dataset.attId))
-    for (const { id } of attachments) if (!shown.has(id)) host.removeAttachment(id)
-    if (cardifyMode && !chips.some(({ dataset }) => dataset.cardifyMode)) host.removeCardify()
-    if (skillName && !chips.some((chip) => chip.matches('.skill-chip'))) host.clearSkill()
-    const known = new Set(attachments.map(({ id }) => id))
-    for (const chip of chips) {
-      const { attId } = chip.dataset
-      if (attId && !known.has(attId)) chip.remove()
-    }
+    const chips = host.chips.value
+    const drawn = chipsOf(editor.value!)
+    const keys = drawn.map(({ dataset }) => dataset.key)
+    for (const { key, remove } of chips) if (!keys.includes(key)) remove()
+    for (const chip of drawn) if (!chipAt(chips, chip)) chip.remove()
   }
 
   function onInput(): void {
@@ -69,10 +59,9 @@ export function useLearningEditor(editor: Readonly<Ref<HTMLElement | null>>, hos
     hasError.value = false
   }
 
-  function removeChip({ dataset }: HTMLElement): void {
-    if (dataset.attId) host.removeAttachment(dataset.attId)
-    else if (dataset.cardifyMode) host.removeCardify()
-    else host.clearSkill()
+  function removeChip(drawn: HTMLElement, mayFocus: boolean): void {
+    chipAt(host.chips.value, drawn)?.remove()
+    void nextTick(() => placeCursorAfterChips({ focus: mayFocus }))
   }
 
   function onClick(event: MouseEvent): void {
@@ -81,19 +70,19 @@ export function useLearningEditor(editor: Readonly<Ref<HTMLElement | null>>, hos
     if (!chip || host.isDisabled()) return
     event.preventDefault()
     event.stopPropagation()
-    removeChip(chip)
-    void nextTick(() => placeCursorAfterChips())
+    removeChip(chip, true)
   }
 
   function onBackspace(event: KeyboardEvent): void {
     const last = chipsOf(editor.value!).at(-1)
     if (!last || readText() || !isCaretIn(editor.value!)) return
     event.preventDefault()
-    removeChip(last)
-    void nextTick(() => placeCursorAfterChips({ focus: false }))
+    removeChip(last, false)
   }
 
   function onKeydown(event: KeyboardEvent): void {
+    // The key may come before the news of where the last one has put the caret.
+    settleCaret()
     // Ends the input method's own choice.
     if (event.isComposing || event.keyCode === 229) return
     if (event.key === 'Backspace') return onBackspace(event)
@@ -107,7 +96,7 @@ export function useLearningEditor(editor: Readonly<Ref<HTMLElement | null>>, hos
     event.preventDefault()
     const files = [...(event.clipboardData?.files ?? [])]
     if (files.length > 0) return host.addFiles(files)
-    const pasted = event.clipboardData?.getData('text/plain') ?? ''
+    const pasted = event.clipboardData?.getData('text/plain')
     // One step for the user to undo, and quick for thousands of lines.
     const html = escapeHtml(pasted).replace(/\r\n?|\n/g, '<br>')
     document.execCommand('insertHTML', false, html)
