@@ -28,6 +28,8 @@ export async function captureCover(editor: HTMLElement): Promise<Blob | undefine
   // Without the tools around it.
   const board = editor.querySelector<HTMLElement>('.vue-flow') ?? editor
   const seen = findSeen(board)
+  // The user looks at an empty place, or has left.
+  if (seen.size === 0) return undefined
   const restore = await inlineImages([...seen].flatMap((card) => [...card.querySelectorAll('img')]))
   const isShown = (node: HTMLElement) =>
     (!node.matches?.(CARD) || seen.has(node)) &&

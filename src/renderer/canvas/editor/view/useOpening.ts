@@ -2,16 +2,17 @@ import { nextTick, onMounted, ref } from 'vue'
 import { useI18n } from 'vue-i18n'
 import type { CanvasLoadResult } from '../../../canvasData/persist/types'
 import { showToast } from '../../../ui'
-import { centreOf, nodeRectangle, unite } from '../flow/nodeRectangle'
+import { nodeRectangle } from '../flow/nodeRectangle'
 import type { BoardFlow } from '../flow/useBoardFlow'
 import { useGradualDrawing } from '../flow/useGradualDrawing'
 import type { EditorBoard } from '../types'
 import { nearestFirst } from './nearestFirst'
+import { startingPoint } from './startingPoint'
 
 /** Until pictures and texts have taken their sizes. */
 const SETTLING_MS = 500
 
-/** Loads the canvas once, and shows its middle. */
+/** Loads the canvas once, and shows where its cards are. */
 export function useOpening(
   board: EditorBoard,
   flow: BoardFlow,
@@ -24,7 +25,8 @@ export function useOpening(
 
   async function centreView(): Promise<void> {
     if (!board.nodes.value.length) return
-    const { x, y } = centreOf(unite(board.nodes.value.map(nodeRectangle)))
+    const cards = board.nodes.value.map(nodeRectangle)
+    const { x, y } = startingPoint(cards, flow.dimensions.value)
     await flow.setCenter(x, y, { zoom: 1 })
   }
 

@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest'
+import { startingPoint } from './startingPoint'
+
+const VIEW = { width: 800, height: 600 }
+const card = (x: number, y: number) => ({ x, y, width: 200, height: 100 })
+
+test.each([
+  ['the middle of a few cards', [card(0, 0), card(400, 0)], { x: 300, y: 50 }],
+  [
+    'not the empty middle between groups of cards',
+    [card(0, 0), card(3000, 0), card(3300, 0), card(3000, 1500)],
+    { x: 3100, y: 50 },
+  ],
+])('a canvas shows %s first', (_, cards, point) => {
+  expect(startingPoint(cards, VIEW)).toEqual(point)
+})
