@@ -45,8 +45,10 @@ interface Placeable {
 
 /** From the text alone: nothing is drawn yet. */
 export function estimateNoteHeight(body: string): number {
-  const lines = Math.max(MIN_BODY_LINES, Math.ceil(body.length / CHARS_PER_LINE))
-  return NOTE_VPADDING + HEADING_HEIGHT + lines * LINE_HEIGHT
+  const lines = body
+    .split('\n')
+    .reduce((sum, line) => sum + Math.max(1, Math.ceil(line.length / CHARS_PER_LINE)), 0)
+  return NOTE_VPADDING + HEADING_HEIGHT + Math.max(MIN_BODY_LINES, lines) * LINE_HEIGHT
 }
 
 export function buildContentUnits({ key: moduleKey, cards, images }: PlanModule): Placeable[] {

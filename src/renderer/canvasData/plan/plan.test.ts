@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { i18n } from '../../i18n'
 import type { CanvasPlan } from './canvasPlan'
 import { layoutCanvasPlan } from './layoutCanvasPlan'
+import { estimateNoteHeight } from './layoutModule'
 import { parseCanvasPlan } from './parseCanvasPlan'
 import { pickEdgeHandles, renderPlanToCanvas } from './renderPlanToCanvas'
 
@@ -105,6 +106,11 @@ test('modules lie in rows of three, in the order of the design process', () => {
     ['s', 0, 824, 104],
   ])
   expect(elements.find(({ id }) => id === 'i')!.title).toBe('Inspiration')
+})
+
+test('a text takes a line for each that it breaks into', () => {
+  const heights = ['x'.repeat(48), 'a\nb\n\nc', 'a'].map(estimateNoteHeight)
+  expect(heights).toEqual([124, 144, 104])
 })
 
 test('an upright picture takes the room that it needs', () => {

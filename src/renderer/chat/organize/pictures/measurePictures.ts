@@ -1,3 +1,4 @@
+import { ensureSignedUrl } from '../../../canvasData/assets/signedUrls'
 import type { CanvasPlan } from '../../../canvasData/plan/canvasPlan'
 
 /** A slow picture counts as one of the usual shape. */
@@ -12,9 +13,13 @@ const shapeOf = (address: string) =>
       clearTimeout(timer)
       resolve(shape)
     }
-    image.addEventListener('load', () => settle(image.naturalHeight / image.naturalWidth))
+    image.addEventListener('load', () => {
+      // Some drawings have no width.
+      const { naturalWidth, naturalHeight } = image
+      settle(naturalWidth ? naturalHeight / naturalWidth : undefined)
+    })
     image.addEventListener('error', () => settle())
-    image.src = address
+    void ensureSignedUrl(address).then((signed) => (image.src = signed))
   })
 
 /** A board shows pictures whole: upright ones would cover what lies below them. */
