@@ -37,7 +37,11 @@ test('within a course page its host hears of a message, and picks the files', as
   const [[asked, { pickId }]] = posted() as [[string, { pickId: string }]]
   expect(asked).toBe(GuestAction.REQUEST_FILE_PICK)
   const answer = (id: string) => {
-    const payload = { pickId: id, filePaths: ['/a/brief.md', '/a/run.exe'] }
+    const payload = {
+      pickId: id,
+      filePaths: ['/a/brief.md', '/a/run.exe', '/a/old.doc', '/a/torn.pdf'],
+      fileDataUrls: ['', '', '', 'data:;base64,%'],
+    }
     const data = { source: SOURCE_HOST, action: HostAction.FILE_PICK_RESULT, payload, ts: 1 }
     const event = new MessageEvent('message', { data })
     Object.defineProperty(event, 'source', { value: parent })
@@ -47,14 +51,17 @@ test('within a course page its host hears of a message, and picks the files', as
   expect(composer.getAttachments()).toEqual([])
   answer(pickId)
   answer(pickId)
-  expect(composer.getAttachments().map(({ filePath }) => filePath)).toEqual(['/a/brief.md'])
+  expect(composer.getAttachments().map(({ filePath }) => filePath)).toEqual([
+    '/a/brief.md',
+    '/a/torn.pdf',
+  ])
 
   composer.setEditorText(' look ')
   await nextTick()
   click('.send-control')
   expect(posted().at(-1)).toMatchObject([
     GuestAction.CHAT_SEND,
-    { message: 'look', autoSubmit: true, filePaths: ['/a/brief.md'] },
+    { message: 'look', autoSubmit: true, filePaths: ['/a/brief.md', '/a/torn.pdf'] },
   ])
   expect(onSend).toHaveBeenCalledOnce()
   expect(composer.getAttachments()).toEqual([])
