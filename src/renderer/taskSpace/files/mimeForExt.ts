@@ -1,6 +1,5 @@
 import { IMAGE_TYPES } from '../../../shared/imageTypes'
-
-const OFFICE = 'application/vnd.openxmlformats-officedocument'
+import { OFFICE_TYPES } from '../../../shared/officeTypes'
 
 const TYPES: Record<string, string | undefined> = {
   ...IMAGE_TYPES,
@@ -16,12 +15,7 @@ const TYPES: Record<string, string | undefined> = {
   flac: 'audio/flac',
   m4a: 'audio/mp4',
   pdf: 'application/pdf',
-  docx: `${OFFICE}.wordprocessingml.document`,
-  doc: 'application/msword',
-  xlsx: `${OFFICE}.spreadsheetml.sheet`,
-  xls: 'application/vnd.ms-excel',
-  pptx: `${OFFICE}.presentationml.presentation`,
-  ppt: 'application/vnd.ms-powerpoint',
+  ...OFFICE_TYPES,
   zip: 'application/zip',
 }
 

@@ -1,4 +1,5 @@
 import { IMAGE_TYPES } from '../../../../shared/imageTypes'
+import { OFFICE_TYPES } from '../../../../shared/officeTypes'
 
 type Kind = 'image' | 'pdf' | 'video' | 'audio' | 'binary' | 'text'
 
@@ -9,7 +10,6 @@ interface FileKind {
 }
 
 const OCTET_STREAM = 'application/octet-stream'
-const OFFICE = 'application/vnd.openxmlformats-officedocument'
 
 const TYPES: [kind: Kind, extensions: Record<string, string>][] = [
   ['image', IMAGE_TYPES],
@@ -29,12 +29,7 @@ const TYPES: [kind: Kind, extensions: Record<string, string>][] = [
   [
     'binary',
     {
-      docx: `${OFFICE}.wordprocessingml.document`,
-      doc: 'application/msword',
-      xlsx: `${OFFICE}.spreadsheetml.sheet`,
-      xls: 'application/vnd.ms-excel',
-      pptx: `${OFFICE}.presentationml.presentation`,
-      ppt: 'application/vnd.ms-powerpoint',
+      ...OFFICE_TYPES,
       zip: 'application/zip',
       tar: 'application/x-tar',
       gz: 'application/gzip',
