@@ -15,6 +15,8 @@ export { default as CategoryTabs } from './CategoryTabs.vue'
 export { default as ScrolledRow } from './ScrolledRow.vue'
 
 export { default as DialogFrame } from './dialog/DialogFrame.vue'
+/** A dialog with the answers yes and no. */
+export { default as QuestionDialog } from './dialog/QuestionDialog.vue'
 export { default as PopupMenu } from './menu/PopupMenu.vue'
 export { default as ChoiceMenu } from './menu/ChoiceMenu.vue'
 export { default as MenuGroup } from './menu/MenuGroup.vue'
