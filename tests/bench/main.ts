@@ -1,5 +1,6 @@
 import { benchAnswer } from './answer'
 import { benchCanvas } from './canvas'
+import { benchCanvasAnswer } from './canvasAnswer'
 import { benchConversation } from './conversation'
 import { benchFilesPanel } from './filesPanel'
 import { benchFirstPaint } from './firstPaint'
@@ -24,6 +25,7 @@ export async function run(): Promise<void> {
   await benchAnswer()
   await benchConversation()
   await benchCanvas()
+  await benchCanvasAnswer()
   await benchFilesPanel()
   await benchLocalRuntime()
   await benchKnownRequests()

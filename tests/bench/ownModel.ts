@@ -1,4 +1,5 @@
 import type { Page } from 'puppeteer-core'
+import { bringModels } from '../support/bringModels'
 import { enterApplication } from '../support/enterApplication'
 import { createWorkplace, launchProgram } from '../support/launchProgram'
 import { startModelService } from '../support/modelService'
@@ -29,24 +30,7 @@ export async function benchOwnModel(): Promise<void> {
   const service = await startModelService()
   const { page, kill } = await launchProgram(workplace, { takesLocalModels: true })
   await enterApplication(page, workplace)
-  await page.evaluate(
-    async (baseURL, apiKey, models) => {
-      const { revision } = await window.api.sandbox.listCustomProviders()
-      await window.api.sandbox.saveCustomProvider({
-        route: 'mine',
-        displayName: '',
-        baseURL,
-        api: 'openai-completions',
-        models,
-        apiKey,
-        isNew: true,
-        expectedRevision: revision!,
-      })
-    },
-    service.baseURL,
-    service.key,
-    service.models,
-  )
+  await bringModels(page, service)
   await page.locator('[aria-label^="选择模型"]').click()
   await page.locator('[role^=menuitem] ::-p-text(Small)').click()
 

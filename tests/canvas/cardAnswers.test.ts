@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { bringModels } from '../support/bringModels'
 import { useCanvasChat } from '../support/canvasChat'
 import { dragTo } from '../support/dragTo'
 import { startModelService } from '../support/modelService'
@@ -14,17 +15,8 @@ let service: ModelService
 
 beforeAll(async () => {
   service = await startModelService()
-  const { baseURL, key: apiKey } = service
   const models = [{ id: 'seer', name: 'Seer', input: ['text' as const, 'image' as const] }]
-  const fields = { route: 'mine', displayName: 'Mine', baseURL, models, apiKey, isNew: true }
-  const save = () =>
-    page().evaluate(async (given) => {
-      const { listCustomProviders, saveCustomProvider } = window.api.sandbox
-      const { revision } = await listCustomProviders()
-      const api = 'openai-completions' as const
-      await saveCustomProvider({ ...given, api, expectedRevision: revision! })
-    }, fields)
-  await vi.waitFor(save)
+  await vi.waitFor(() => bringModels(page(), { ...service, models }))
 })
 afterAll(() => service.close())
 

@@ -1,11 +1,13 @@
 import { onScopeDispose, watch } from 'vue'
 import type { Ref } from 'vue'
+import { until, useIdle } from '@vueuse/core'
 import type { EditorBoard } from '../types'
 
 const FIRST_MS = 2_000
 const FIRST_WITH_COVER_MS = 3_000
 const LATER_MS = 30_000
 const CAPTURE_WATCHDOG_MS = 20_000
+const CALM_MS = 1_000
 
 type Reason = 'initial' | 'schedule'
 
@@ -19,6 +21,9 @@ export function useCovers(board: EditorBoard, isShown: Ref<boolean>) {
   /** Which capture is the running one; 0 for none. One that was given up ends without a trace. */
   let running = 0
   let count = 0
+  const { idle } = useIdle(CALM_MS, {
+    events: ['pointermove', 'pointerdown', 'wheel', 'keydown'],
+  })
 
   const release = () => {
     clearTimeout(watchdog)
@@ -26,7 +31,10 @@ export function useCovers(board: EditorBoard, isShown: Ref<boolean>) {
   }
 
   async function capture(reason: Reason): Promise<void> {
-    if (running || !isLoaded.value || !element.value || !nodes.value.length) return
+    // The page stands still for a moment, and with it whatever the user drags.
+    await until(idle).toBe(true)
+    if (running || !isShown.value || !isLoaded.value) return
+    if (!element.value || !nodes.value.length) return
     console.info(`[CanvasEditor] capture start (${reason}) nodes=${nodes.value.length}`)
     const own = (running = ++count)
     watchdog = window.setTimeout(() => {
