@@ -88,3 +88,16 @@ test('a runtime that becomes ready while its models are read is asked once more'
   await loading
   expect(models.state.localModelsStatus.value).toBe('ready')
 })
+
+test('what was being read as its user left is read anew for the next one', async () => {
+  let answer = (_models: object[]): void => {}
+  sandbox.listLocalModels.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
+  sandbox.listLocalModels.mockResolvedValueOnce([record('a')])
+  const models = createLocalModels()
+  void models.loadLocalModels()
+  models.reset()
+  const loading = models.loadLocalModels()
+  answer([])
+  await loading
+  expect(models.state.localModelsStatus.value).toBe('ready')
+})

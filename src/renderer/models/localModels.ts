@@ -108,6 +108,8 @@ export function createLocalModels() {
   }
 
   function reset(): void {
+    // What is still being read was meant for whoever has left.
+    isStale = loading !== undefined
     localModelGroups.value = []
     localModelsStatus.value = 'idle'
     localModelsReason.value = ''

@@ -69,6 +69,8 @@ export function createHostConnection(options: HostConnectionOptions) {
     /** Of the runtime that runs, or else of the next one. */
     current: () => current,
     async start(): Promise<void> {
+      // Its user left while its home was being prepared.
+      if (isOver) throw new Error('zuv host 已停止')
       host = startZuvHost({
         ...options.host,
         onCrash,
