@@ -1,14 +1,9 @@
 import { execFileSync } from 'node:child_process'
+import { browserProcess, killWithBrowser } from '../support/killWithBrowser'
 import type { Program } from '../support/launchProgram'
 import type { createKillableServices } from './killableServices'
 
 type Services = Awaited<ReturnType<typeof createKillableServices>>
-
-export async function browserProcess({ browser }: Program): Promise<number> {
-  const session = await browser.target().createCDPSession()
-  const { processInfo } = await session.send('SystemInfo.getProcessInfo')
-  return processInfo.find(({ type }) => type === 'browser')!.id
-}
 
 function runtimeProcess({ processId }: Program): number | undefined {
   const children = execFileSync('ps', ['-o', 'pid=,args=', '--ppid', String(processId)], {
@@ -40,10 +35,7 @@ export const disruptions: Record<
     return true
   },
   async 'program and browser killed'(program) {
-    const browserId = await browserProcess(program)
-    process.kill(program.processId, 'SIGKILL')
-    process.kill(browserId, 'SIGKILL')
-    await program.exited
+    await killWithBrowser(program)
     return true
   },
   async 'browser killed'(program) {

@@ -7,25 +7,35 @@ import { launchProgram } from '../support/launchProgram'
 import type { Program } from '../support/launchProgram'
 import { removeFolder } from '../support/removeFolder'
 import { disruptions } from './disruptions'
+import { doings } from './doings'
+import { keepEvidence } from './evidence'
 import { createKillableServices } from './killableServices'
+import { pick } from './pick'
 import { findProblems } from './saidMessages'
 import type { Said } from './saidMessages'
 import { createSpeaker } from './speaker'
+import { setWeather, WEATHERS } from './weathers'
 
 const LATEST_DISRUPTION_MS = 2_500
 const LONGEST_TASK = 8
 /** So often everything that was said is looked for. */
 const CHECK_EVERY = 25
 
-const pick = <T>(list: T[]) => list[Math.floor(Math.random() * list.length)]
+function writeFiles(folder: string): string[] {
+  const sizes = { 'brief.txt': 50_000, 'material.txt': 500_000 }
+  return Object.entries(sizes).map(([name, length]) => {
+    const file = path.join(folder, name)
+    writeFileSync(file, 'Draw a poster. '.repeat(length))
+    return file
+  })
+}
 
 /** Each message is there afterwards, once, answered or marked as unsent, whatever happened on its way. */
 export async function run(count: number): Promise<void> {
   const home = mkdtempSync(path.join(tmpdir(), 'crv-messages-'))
   const services = await createKillableServices(path.join(home, 'services'))
   const machine = { home, services, said: services.said }
-  const file = path.join(home, 'brief.txt')
-  writeFileSync(file, 'Draw a poster. '.repeat(50_000))
+  const files = writeFiles(home)
   const said: Said[] = []
   const problems = new Set<string>()
   const countIn = (taskId: string) => said.filter((one) => one.taskId === taskId).length
@@ -34,35 +44,62 @@ export async function run(count: number): Promise<void> {
   async function start(): Promise<Program> {
     const started = await launchProgram(machine)
     await started.page.setViewport({ width: 1400, height: 4000 })
-    await started.page.waitForFunction(() => window.AuthUtils && window.UserStorage)
-    if (!(await started.page.evaluate(() => window.api.getAuthToken())))
-      await enterApplication(started.page, machine)
     return started
   }
 
-  async function check(): Promise<void> {
-    program ??= await start()
-    for (const problem of await findProblems(program.page, said)) {
-      if (!problems.has(problem)) console.log(`  ${problem}`)
+  /** Someone is signed in whatever happened before. */
+  async function enter({ page }: Program): Promise<void> {
+    await page.waitForFunction(() => window.AuthUtils && window.UserStorage)
+    if (!(await page.evaluate(() => window.api.getAuthToken())))
+      await enterApplication(page, machine)
+  }
+
+  async function note(found: string[]): Promise<void> {
+    const isNew = found.filter((problem) => !problems.has(problem))
+    for (const problem of isNew) {
+      console.log(`  ${problem}`)
       problems.add(problem)
     }
+    if (isNew.length > 0 && program) await keepEvidence(program, home, `problem-${problems.size}`)
+  }
+
+  async function check(): Promise<void> {
+    await setWeather(services.origin, {})
+    program ??= await start()
+    await enter(program)
+    await note(await findProblems(program.page, said))
+  }
+
+  async function sayAndDisrupt(number: number): Promise<void> {
+    await setWeather(services.origin, {})
+    program ??= await start()
+    await enter(program)
+    const weather = pick(['well', ...Object.keys(WEATHERS)])
+    await setWeather(services.origin, WEATHERS[weather]!)
+    const fate = pick([...Object.keys(disruptions), ...Object.keys(doings)])
+    const delay = Math.round(Math.random() ** 2 * LATEST_DISRUPTION_MS)
+    const story = `services ${weather}, ${fate} after ${delay} ms`
+    console.log(`${number}/${count} ${story}`)
+    // What is out of sight isn't drawn.
+    const short = said.filter(({ taskId }) => countIn(taskId) < LONGEST_TASK)
+    const earlier = Math.random() < 0.6 ? pick(short) : undefined
+    const spoken = await createSpeaker(program.page, files).say(number, earlier)
+    said.push(...spoken.map((message) => ({ ...message, fate: story })))
+    console.log(`  ${spoken[0]!.how}`)
+    await wait(delay)
+    if (doings[fate]) await doings[fate](program.page, machine)
+    else if (await disruptions[fate]!(program, services)) program = undefined
   }
 
   try {
     for (let number = 1; number <= count; number++) {
-      program ??= await start()
-      const name = pick(Object.keys(disruptions))!
-      // What is out of sight isn't drawn.
-      const short = said.filter(({ taskId }) => countIn(taskId) < LONGEST_TASK)
-      const message = await createSpeaker(program.page, file).say(
-        number,
-        Math.random() < 0.6 ? pick(short) : undefined,
-      )
-      const delay = Math.round(Math.random() ** 2 * LATEST_DISRUPTION_MS)
-      said.push({ ...message, fate: `${name} after ${delay} ms` })
-      await wait(delay)
-      if (await disruptions[name]!(program, services)) program = undefined
-      console.log(`${number}/${count} ${message.how}: ${said.at(-1)!.fate}`)
+      try {
+        await sayAndDisrupt(number)
+      } catch (error) {
+        await note([`message ${number} could not be sent: ${(error as Error).stack}`])
+        await program?.kill()
+        program = undefined
+      }
       if (number % CHECK_EVERY === 0 || number === count) await check()
     }
   } finally {

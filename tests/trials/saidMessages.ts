@@ -10,6 +10,7 @@ export interface Said {
   fate: string
 }
 
+const COMPOSER = '.app-prompt-input__textarea'
 /** Agents that were at work have finished by then. */
 const PATIENCE_MS = 20_000
 
@@ -41,7 +42,10 @@ async function judgeTask(page: Page, taskId: string, said: Said[]): Promise<stri
   const until = Date.now() + PATIENCE_MS
   for (;;) {
     const turns = await turnsOnScreen(page)
+    // What still waited when its author left the page is back where it was written.
+    const returned = await page.$eval(COMPOSER, ({ textContent }) => textContent ?? '')
     const found = said.flatMap((one) => {
+      if (returned.includes(one.text)) return []
       const problem = judge(one, turns)
       return problem ? [`${one.text} ${problem} (${one.how}, ${one.fate})`] : []
     })

@@ -2,63 +2,97 @@ import { setTimeout as wait } from 'node:timers/promises'
 import type { Page } from 'puppeteer-core'
 import { useChat } from '../support/chat'
 import { useComposer } from '../support/composer'
+import { STOPPABLE, stopAnswer } from './doings'
+import { pick } from './pick'
 import type { Said } from './saidMessages'
+
+const COMPOSER = '.conversation .app-prompt-input__textarea'
+const PATIENCE_MS = 60_000
 
 /** Opens a task by its address. */
 export async function openTask(page: Page, taskId: string): Promise<void> {
   // The page may be loading anew.
-  await page.waitForSelector('.home, .conversation')
+  await page.waitForSelector('.home, .conversation, .events')
   await page.evaluate((id) => {
     location.hash = `#/chat?sessionId=${encodeURIComponent(id)}`
   }, taskId)
   // The composer of the task before may still be there, and would keep what is typed.
   await page.waitForFunction((id) => localStorage.qf_vue_chat_session_id === id, {}, taskId)
   await page.evaluate(() => new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn))))
-  await page.waitForSelector('.conversation .app-prompt-input__textarea[contenteditable=true]')
+  await page.waitForSelector(`${COMPOSER}[contenteditable=true]`)
 }
 
+type Spoken = Omit<Said, 'fate'>
+
 /** Says something in a new task or in an earlier one, with a file or without. */
-export function createSpeaker(page: Page, file: string) {
+export function createSpeaker(page: Page, files: string[]) {
   const chat = useChat(() => page)
   async function shownTask(): Promise<string> {
     const named = () => new URLSearchParams(location.hash.split('?')[1]).get('sessionId')
     return (await (await page.waitForFunction(named)).jsonValue())!
   }
 
+  /** Answers once it counts as said: a program that is killed before it is written down takes it along. */
+  async function send(text: string, taskId?: string): Promise<string> {
+    await chat.say(text)
+    const until = Date.now() + PATIENCE_MS
+    // A task that is still being opened takes no message yet, nor one whose agent is away.
+    while (await chat.typed()) {
+      if (Date.now() > until) throw new Error('The composer keeps the message')
+      await wait(300)
+      await page.$$eval('.restore-banner button', ([retry]) => retry?.click())
+      await page.focus('.app-prompt-input__textarea')
+      await page.keyboard.press('Enter')
+    }
+    const id = taskId ?? (await shownTask())
+    await page.waitForFunction(
+      async (task, words) =>
+        [...document.querySelectorAll('[data-turn-id]')].some(({ textContent }) =>
+          textContent?.includes(words),
+        ) || JSON.stringify(await window.api.chatCache.loadUnsentMessages(task)).includes(words),
+      {},
+      id,
+      text,
+    )
+    return id
+  }
+
   return {
-    async say(number: number, earlier?: Said): Promise<Omit<Said, 'fate'>> {
-      const [isCloud, hasFile] = [Math.random() < 0.5, Math.random() < 0.5]
-      if (earlier?.taskId) await openTask(page, earlier.taskId)
+    async say(number: number, earlier?: Said): Promise<Spoken[]> {
+      const file = pick([undefined, ...files])
+      const place = pick(['local', 'cloud'])
+      if (earlier) await openTask(page, earlier.taskId)
       else {
         await page.locator('nav button').click()
         await page.waitForSelector('.home')
-        if (isCloud) await chat.chooseCloud()
+        if (place === 'cloud') await chat.chooseCloud()
       }
       const composer = await useComposer(page)
-      if (hasFile) {
+      if (file) {
         await composer.pick(file)
         await page.waitForSelector('[data-composer-chip]')
       }
-      const text = `message ${number}.`
-      await chat.say(text)
-      // From now on it is sent. A task that is still being opened takes no message yet.
-      while (await chat.typed()) {
-        await wait(300)
-        await page.keyboard.press('Enter')
+      const how = `${earlier ? 'in an earlier task' : `in a new ${place} task`}${file ? ' with a file' : ''}`
+      const manner = pick(['once', 'once', 'twice', 'after a stop'])
+      const text = `message:${number}.`
+      const first = manner === 'after a stop' ? `/play slow:60000 ${text}` : text
+      const taskId = await send(first, earlier?.taskId)
+      const spoken = [{ text, taskId, how: `${how}, ${manner}` }]
+      if (manner === 'once') return spoken
+      if (manner === 'after a stop') {
+        // There is nothing to stop when the message could not be sent.
+        await page.waitForFunction(
+          (stoppable) =>
+            document.querySelector(stoppable) ??
+            [...document.querySelectorAll('[data-turn-id]')].at(-1)?.querySelector('.error-block'),
+          {},
+          STOPPABLE,
+        )
+        await stopAnswer(page)
       }
-      const taskId = earlier?.taskId ?? (await shownTask())
-      // A program that is killed while it still writes the message down takes it along.
-      await page.waitForFunction(
-        async (id, words) =>
-          [...document.querySelectorAll('[data-turn-id]')].some(({ textContent }) =>
-            textContent?.includes(words),
-          ) || JSON.stringify(await window.api.chatCache.loadUnsentMessages(id)).includes(words),
-        {},
-        taskId,
-        text,
-      )
-      const place = earlier ? 'an earlier task' : `a new ${isCloud ? 'cloud' : 'local'} task`
-      return { text, taskId, how: `in ${place}${hasFile ? ' with a file' : ''}` }
+      const second = `message:${number}b.`
+      await send(second, taskId)
+      return [...spoken, { text: second, taskId, how: `${manner}, ${how}` }]
     },
   }
 }

@@ -1,0 +1,111 @@
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import path from 'node:path'
+import { beforeEach, expect, test } from 'vitest'
+import { useComposer } from '../support/composer'
+import { killWithBrowser } from '../support/killWithBrowser'
+import { enterApplication } from '../support/enterApplication'
+import { useChatProgram } from '../support/useChatProgram'
+
+const { inUse, chat, start } = useChatProgram()
+const page = () => inUse.program.page
+
+beforeEach(() => inUse.workplace.services.faults.reset())
+
+test('a message whose agent was not yet reached when its user left is there for them again', async () => {
+  await chat.chooseCloud()
+  inUse.workplace.services.faults.set({ delayMs: 60_000 })
+  await chat.say('Keep this')
+  await chat.shows(/Keep this/)
+  await page().click('#btn-settings')
+  await page().click('#user-menu-logout')
+  await page().waitForSelector('.signed-out')
+  inUse.workplace.services.faults.reset()
+  await enterApplication(page(), inUse.workplace)
+  await chat.openTask('Keep this')
+  await page().locator('.error-block button').click()
+  await chat.shows(/Keep this[^]*practice agent/)
+})
+
+test('a task is in the list though program and browser were killed as its answer began', async () => {
+  await chat.newTask()
+  await chat.say('/play text:1x7 slow:60000')
+  await chat.shows(/0 ·/)
+  await killWithBrowser(inUse.program)
+  await start()
+  await chat.openTask('/play text:1x7')
+  await chat.shows(/0 ·/)
+})
+
+test('after the sandbox was cleared on the home page, a task on this machine is answered', async () => {
+  await chat.newTask()
+  await page().click('#btn-settings')
+  await page().click('#user-menu-clear-sandbox')
+  await page().locator('button ::-p-text(确认清理)').click()
+  await page().waitForSelector('.toast ::-p-text(沙箱)')
+  await chat.say('Are you there?')
+  await chat.shows(/practice agent/)
+})
+
+test('messages that failed stand where they were said, whole, after others and a reload', async () => {
+  await chat.newTask()
+  await chat.chooseCloud()
+  const long = `Long: ${'words '.repeat(1_500)}end`
+  const status = { path: '/zobrin', status: 503, times: 1_000 }
+  inUse.workplace.services.faults.set({ status })
+  const composer = await useComposer(page())
+  await composer.focus()
+  await composer.paste({ text: long })
+  await page().keyboard.press('Enter')
+  await page().waitForSelector('.error-block')
+  await chat.say('Another')
+  await expect.poll(() => page().$$('.error-block')).toHaveLength(2)
+  inUse.workplace.services.faults.reset()
+  await chat.say('/play text:1x7')
+  const all = [/words end/, /Another/, /0 ·/]
+  await chat.shows(...all)
+  await page().reload()
+  await chat.shows(...all)
+  expect(await page().$$('.error-block')).toHaveLength(2)
+})
+
+test('headings, addresses and file names that a user wrote are the same after a restart', async () => {
+  const folder = path.join(inUse.workplace.home, '.plans')
+  mkdirSync(folder)
+  const plan = path.join(folder, 'my plan.txt')
+  writeFileSync(plan, 'A poster')
+  await chat.newTask()
+  await chat.say('### 写一段介绍')
+  await chat.shows(/写一段介绍/)
+  await (await useComposer(page())).pick(plan)
+  await chat.say('Read it')
+  const bubbles = () =>
+    page().$$eval('.user-bubble', (all) => all.map(({ textContent }) => textContent?.trim()))
+  const said = await bubbles()
+  await inUse.program.quit()
+  await start()
+  await chat.openTask('写一段介绍')
+  await expect.poll(bubbles).toEqual(said)
+})
+
+test('a page that an agent drew keeps what was changed in its file', async () => {
+  const drawn = () => {
+    const tasks = path.join(inUse.program.userData, 'tasks')
+    const name = readdirSync(tasks, { recursive: true }).find((one) =>
+      /widgets.*html$/.test(String(one)),
+    )
+    return name && path.join(tasks, String(name))
+  }
+  await chat.newTask()
+  await chat.say('/play widget:html')
+  await expect.poll(drawn).toBeTruthy()
+  await page().waitForSelector('.message-actions')
+  const file = drawn()!
+  writeFileSync(file, 'changed')
+  await inUse.program.quit()
+  await start()
+  await chat.openTask('/play widget:html')
+  await chat.shows(/问卷结果/)
+  await chat.say('/play text:1x7')
+  await chat.shows(/问卷结果/, /0 ·/)
+  expect(readFileSync(file, 'utf8')).toBe('changed')
+})

@@ -1,0 +1,44 @@
+import type { Page } from 'puppeteer-core'
+import { useChat } from '../support/chat'
+import { enterApplication } from '../support/enterApplication'
+import type { SignInPlace } from '../support/signIn'
+import { setWeather } from './weathers'
+
+const OTHER_USER = '13800000002'
+
+async function signOut(page: Page): Promise<void> {
+  await page.locator('#btn-settings').click()
+  await page.locator('#user-menu-logout').click()
+  await page.waitForSelector('.signed-out')
+}
+
+export const STOPPABLE = '.app-prompt-input__send--stop:enabled'
+
+export const stopAnswer = (page: Page): Promise<void> =>
+  page.$$eval(STOPPABLE, ([button]) => (button as HTMLElement | undefined)?.click())
+
+/** What users may do while a message is on its way. */
+export const doings: Record<string, (page: Page, place: SignInPlace) => Promise<unknown>> = {
+  'another page': (page) => page.evaluate(() => void (location.hash = '#/events')),
+  'a new task': (page) => useChat(() => page).newTask(),
+  async 'signed out'(page, place) {
+    await signOut(page)
+    await enterApplication(page, place)
+  },
+  async 'another account'(page, place) {
+    await signOut(page)
+    await enterApplication(page, place, OTHER_USER)
+    await signOut(page)
+    await enterApplication(page, place)
+  },
+  async 'refused by the services'(page, place) {
+    await setWeather(place.services.origin, { expireTokens: true })
+    await page.evaluate(() => {
+      window.AuthUtils!.zobrinRequest!('/token/v1/userinfo').catch(() => {})
+    })
+    await page.waitForSelector('.signed-out')
+    await setWeather(place.services.origin, {})
+    await enterApplication(page, place)
+  },
+  stopped: stopAnswer,
+}

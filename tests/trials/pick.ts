@@ -1,0 +1,1 @@
+export const pick = <T>(list: readonly T[]): T => list[Math.floor(Math.random() * list.length)]!

@@ -1,0 +1,20 @@
+import type { Faults } from '../../services/faults'
+
+/** What the services may be like while a message is on its way. */
+export const WEATHERS: Record<string, Faults> = {
+  well: {},
+  slow: { delayMs: 1_500 },
+  'failing a while': { status: { path: '/zobrin', status: 503, times: 8 } },
+  'losing an agent': { promptConnectionLost: 1 },
+  'cutting an answer': { cutStreamAfter: 5 },
+}
+
+/** Replaces all faults of services that listen there. */
+export async function setWeather(origin: string, faults: Faults): Promise<void> {
+  await fetch(`${origin}/control/faults`, { method: 'DELETE' })
+  await fetch(`${origin}/control/faults`, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify(faults),
+  })
+}
