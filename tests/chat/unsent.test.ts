@@ -62,8 +62,11 @@ test('a message that was not received stands in its place, whole, until it is se
   await sendMessage(taskId, message('/play text:1'))
   const long = `/play text:2\n${'说'.repeat(5_000)}`
   vi.spyOn(window.api.sandbox, 'prompt').mockRejectedValueOnce(new Error('cut off'))
-  await sendMessage(taskId, message(long, { attachments: [file] }))
+  const skill = { slug: 'sketch', name: 'Sketch' }
+  await sendMessage(taskId, message(long, { attachments: [file], skill }))
   await sendMessage(taskId, message('/play text:3'))
+  const skills = () => useTaskStore().getById(taskId)!.turnSkillSlugs ?? []
+  expect(skills()).not.toContain('sketch')
   const said = ['/play text:1 text', `${long} error`, '/play text:3 text']
   const here = await show(taskId)
   expect(here.says()).toEqual(said)
@@ -75,6 +78,7 @@ test('a message that was not received stands in its place, whole, until it is se
   expect(unsent!.message).toMatchObject({ attachments: [file] })
   await resend(taskId, again.workspace, unsent!)
   expect(again.says()).toEqual([said[0], said[2], `${long} text`])
+  expect(skills()).toEqual(['', '', 'sketch'])
   releaseAll()
   expect((await show(taskId)).says()).toEqual([said[0], said[2], `${long} text`])
 })
