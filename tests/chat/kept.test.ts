@@ -27,13 +27,16 @@ test('a message whose agent was not yet reached when its user left is there for 
 })
 
 test('a task is in the list though program and browser were killed as its answer began', async () => {
-  await chat.newTask()
-  await chat.say('/play text:1x7 slow:60000')
-  await chat.shows(/0 ·/)
-  await killWithBrowser(inUse.program)
-  await start()
-  await chat.openTask('/play text:1x7')
-  await chat.shows(/0 ·/)
+  // Page storage may have been written just then.
+  for (const task of ['text:1x7', 'text:1x8', 'text:1x9']) {
+    await chat.newTask()
+    await chat.say(`/play ${task} slow:60000`)
+    await chat.shows(/0 ·/)
+    await killWithBrowser(inUse.program)
+    await start()
+    await chat.openTask(task)
+    await chat.shows(/0 ·/)
+  }
 })
 
 test('after the sandbox was cleared on the home page, a task on this machine is answered', async () => {
@@ -80,7 +83,8 @@ test('headings, addresses and file names that a user wrote are the same after a 
   await chat.say('Read it')
   const bubbles = () =>
     page().$$eval('.user-bubble', (all) => all.map(({ textContent }) => textContent?.trim()))
-  const said = await bubbles()
+  const said = ['### 写一段介绍', 'my plan.txtRead it']
+  await expect.poll(bubbles).toEqual(said)
   await inUse.program.quit()
   await start()
   await chat.openTask('写一段介绍')

@@ -80,13 +80,18 @@ export function createSpeaker(page: Page, files: string[]) {
       const spoken = [{ text, taskId, how: `${how}, ${manner}` }]
       if (manner === 'once') return spoken
       if (manner === 'after a stop') {
-        // There is nothing to stop when the message could not be sent.
+        // There is nothing to stop when the message could not be sent, or is back where it was written.
         await page.waitForFunction(
-          (stoppable) =>
-            document.querySelector(stoppable) ??
-            [...document.querySelectorAll('[data-turn-id]')].at(-1)?.querySelector('.error-block'),
+          (stoppable, composer, words) =>
+            document.querySelector(stoppable) ||
+            document.querySelector(composer)?.textContent?.includes(words) ||
+            [...document.querySelectorAll('[data-turn-id]')].some(
+              (turn) => turn.textContent?.includes(words) && turn.querySelector('.error-block'),
+            ),
           {},
           STOPPABLE,
+          COMPOSER,
+          text,
         )
         await stopAnswer(page)
       }
