@@ -24,12 +24,20 @@ const QUIET = [
   '--enable-aggressive-domstorage-flushing',
 ]
 
-/** Features of a browser that an application window must not show. */
-const UNWANTED_FEATURES = ['Translate', 'MediaRouter', 'OptimizationHints', 'GlobalMediaControls']
+/** Features of a browser that an application window has no place for; the last two load pages of their own. */
+const UNWANTED_FEATURES = [
+  'Translate',
+  'MediaRouter',
+  'OptimizationHints',
+  'GlobalMediaControls',
+  'WebUIOmniboxPopup',
+  'WebUIOmniboxAimPopup',
+]
 
 /** The browser may lack the system's language for its own texts; pages shall get it all the same. */
 function systemLanguage(): string {
-  const { locale } = new Intl.DateTimeFormat().resolvedOptions()
+  // Of all that know the language, these rules are there soonest.
+  const { locale } = new Intl.PluralRules().resolvedOptions()
   return new Intl.Locale(locale).baseName
 }
 
