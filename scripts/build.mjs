@@ -86,7 +86,7 @@ const TEST_HOST = 'tests/support/hostForLocalModels.ts'
 const TARGETS = {
   host: {
     sources: HOST_SOURCES,
-    run: () => bundleForNode('src/main/main.ts', 'dist/main.js'),
+    run: () => bundleInParts('src/main/main.ts', 'dist/main.js'),
   },
   // Only tests start it, and it is never installed.
   testHost: {

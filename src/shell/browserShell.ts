@@ -43,7 +43,7 @@ export function createBrowserShell({ appRoot }: BrowserShellOptions): Shell {
   let isQuitting = false
   const screen = createScreen(path.join(paths.userData, 'screen.json'), platform, commands)
 
-  // The start-up sequence is synchronous; the shell is ready when it has run.
+  // What the host does before its first window is synchronous; the shell is ready when that has run.
   const ready = new Promise<void>((resolve) =>
     setImmediate(() => {
       resolve()

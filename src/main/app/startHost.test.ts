@@ -11,7 +11,7 @@ const CONFIG = readFileSync(path.resolve(import.meta.dirname, '../../../config.j
 
 let fake: FakeShell
 let pageAddress = ''
-/** The channels that exist when the start-up sequence has run; windows come later. */
+/** The channels that exist before the main window's page loads. */
 const channels = new Set<string>()
 
 beforeAll(async () => {
@@ -29,6 +29,10 @@ beforeAll(async () => {
   }
   const { startHost } = await import('./startHost')
   startHost()
+  await vi.waitUntil(
+    () => fake.windows.some(({ options, isVisible }) => options.embeddedViews && isVisible()),
+    5_000,
+  )
   fake.shell.channels.handle = handle
 })
 

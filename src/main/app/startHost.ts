@@ -1,4 +1,3 @@
-import { existsSync } from 'node:fs'
 import { APP_NAME } from '../../shared/constants'
 import { getShell } from '../../shell'
 import { getAppConfig } from '../services/config/appConfig'
@@ -6,26 +5,18 @@ import { isDebugMode } from '../services/config/debugMode'
 import { getDeviceId } from '../services/config/deviceId'
 import { devPageAddress } from '../services/config/devMode'
 import { loadMcpConfigs } from '../services/config/mcpServers'
-import { prepareHome } from '../services/home/prepareHome'
-import { configureOutboundGuard } from '../services/http/outboundGuard'
-import { registerDisposers } from '../services/ipc/disposers'
-import { registerServices } from '../services/ipc/registry'
 import { hostLog } from '../services/log/hostLog'
 import { setUpHostLog } from '../services/log/setUpHostLog'
-import { publicModelNetwork } from '../services/models/modelNetwork'
-import { disposeSandboxService } from '../services/sandbox/sandboxService'
+import type { ModelNetwork } from '../services/models/modelNetwork'
 import { APP_SCHEME } from './appScheme'
 import { refuseBadCertificates } from './certificates'
 import { reloadOnChange } from './devReload'
-import { registerDirectChannels } from './directChannels'
 import { addToolFolders, cleanEnvironment, readStartupFlags } from './environment'
 import { giveUpStart, installFailureHandlers, watchChildProcesses } from './failureHandlers'
 import { mainWindowStartup } from './mainWindow'
 import { onActivate, onAppReady } from './onReady'
 import { applyPagePolicy } from './pagePolicy'
 import { programFile } from './programFile'
-import { startReporting } from './reporting'
-import { configureServices, hostServices } from './serviceList'
 import { installShutdown } from './shutdown'
 
 const DISABLED_FEATURES = [
@@ -68,8 +59,8 @@ function setBrowserSwitches(): void {
   app.appendSwitch('autoplay-policy', 'no-user-gesture-required')
 }
 
-/** Runs from beginning to end without waiting for anything; the order matters. */
-export function startHost({ modelNetwork = publicModelNetwork } = {}): void {
+/** Runs from beginning to end without waiting for anything; the order matters. The services follow. */
+export function startHost({ modelNetwork }: { modelNetwork?: ModelNetwork } = {}): void {
   loadConfiguration()
   const { isDev, allowDevTools, isHarnessMode } = readStartupFlags()
   cleanEnvironment()
@@ -81,29 +72,17 @@ export function startHost({ modelNetwork = publicModelNetwork } = {}): void {
   nameApplication()
   setUpHostLog({ logDir: paths.logs, isDev, isDebugMode: isDebugMode(), isPackaged })
   watchChildProcesses()
-  prepareHome()
-  registerDirectChannels(allowDevTools)
-  const icon = programFile('icon.png')
-  if (process.platform === 'darwin' && existsSync(icon)) app.setDockIcon(icon)
   setBrowserSwitches()
-  configureOutboundGuard({
-    allowPrivateNetwork: !isPackaged || process.env.CORVALE_ALLOW_PRIVATE_NETWORK === '1',
-  })
 
   app.on('page-created', (page) => applyPagePolicy(page, allowDevTools))
   void app
     .whenReady()
-    .then(() => onAppReady(allowDevTools))
+    .then(() => onAppReady({ isDev, allowDevTools, modelNetwork }))
     .catch(giveUpStart)
   refuseBadCertificates()
   app.on('window-all-closed', () => {
     if (process.platform !== 'darwin') app.quit()
   })
   app.on('activate', () => onActivate(allowDevTools))
-
-  configureServices(isDev, modelNetwork)
-  registerDisposers(disposeSandboxService)
-  registerServices(hostServices())
-  startReporting()
   installShutdown()
 }

@@ -1,5 +1,4 @@
 import type { Readable } from 'node:stream'
-import { getFileNameLowLevel, openPromise, validateFileName } from 'yauzl'
 import type { Entry } from 'yauzl'
 
 export interface BundleFile {
@@ -11,6 +10,7 @@ export interface BundleFile {
 
 /** The files of a packed runtime, one after the other. */
 export async function* bundleFiles(zipPath: string): AsyncGenerator<BundleFile> {
+  const { getFileNameLowLevel, openPromise, validateFileName } = await import('yauzl')
   // Names come as stored, so that an unsafe one can be told.
   const zip = await openPromise(zipPath, { lazyEntries: true, decodeStrings: false })
   try {
