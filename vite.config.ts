@@ -1,6 +1,8 @@
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vite'
+import { fetchEarly } from './scripts/lib/fetchEarly.ts'
 import { iconFont } from './scripts/lib/iconFont.ts'
+import { CLASSIC_SCRIPTS } from './src/renderer/classic/loader/classicScripts.ts'
 
 const DEV_PORT = 5417
 
@@ -8,7 +10,11 @@ export default defineConfig(({ command }) => ({
   root: 'src/renderer',
   // Built, the page is opened as a file of the application's folder; a server has it in the same place.
   base: command === 'build' ? './' : '/out/renderer/',
-  plugins: [vue(), iconFont('src/renderer')],
+  plugins: [
+    vue(),
+    iconFont('src/renderer'),
+    fetchEarly({ module: 'src/renderer/app/App.vue', scripts: CLASSIC_SCRIPTS }),
+  ],
   define: {
     __VUE_OPTIONS_API__: false,
     __VUE_PROD_DEVTOOLS__: false,

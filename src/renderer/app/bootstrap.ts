@@ -29,6 +29,12 @@ async function attempt(what: string, step: () => Promise<unknown>): Promise<void
   }
 }
 
+/** Whichever the router will choose is fetched meanwhile. */
+async function fetchFirstPage(signInKnown: Promise<void>): Promise<void> {
+  await signInKnown
+  await pageNamed(useUserStore(pinia).isLoggedIn ? 'home' : 'login')?.component()
+}
+
 async function restoreSignIn(signInKnown: Promise<void>): Promise<void> {
   await signInKnown
   await window.AuthUtils?.hydrateAuthFromStore?.()
@@ -56,6 +62,7 @@ export async function bootstrap(): Promise<void> {
   showHostWarnings()
   installLlmChannelConsole()
   const loadingView = import('./App.vue')
+  void attempt('预加载首个页面', () => fetchFirstPage(signInKnown))
   const tasksKnown = attempt('恢复任务列表', restoreTaskLists)
   await attempt('加载 legacy 登录基础运行时', ensureLegacyLoginFoundationRuntime)
   await attempt('启动时初始化登录态', () => restoreSignIn(signInKnown))

@@ -20,17 +20,25 @@ export function pageFile(appRoot: string, pathname: string): string | undefined 
 /** Lets a page's security policy name what only the layer knows of. */
 type Widen = (html: string) => string
 
-export async function servePageFile(
+export interface PageFile {
+  type: string
+  content: Buffer<ArrayBuffer>
+}
+
+export async function readPageFile(
   appRoot: string,
   pathname: string,
   widen: Widen,
-): Promise<Response> {
+): Promise<PageFile | undefined> {
   const file = pageFile(appRoot, pathname)
-  const content = file && (await readFile(file).catch(() => undefined))
-  if (!content) return new Response('Not Found', { status: 404 })
+  if (!file) return undefined
+  const content = await readFile(file).catch(() => undefined)
+  if (!content) return undefined
   const extension = path.extname(file)
-  const body = extension === '.html' ? widen(content.toString('utf8')) : content
-  return new Response(body, { headers: { 'content-type': contentTypeOf(extension) } })
+  return {
+    type: contentTypeOf(extension),
+    content: extension === '.html' ? Buffer.from(widen(content.toString('utf8'))) : content,
+  }
 }
 
 /** What a development server answers, under the address that the built page has. */

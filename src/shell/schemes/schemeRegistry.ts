@@ -3,7 +3,8 @@ import { PAGE_ORIGIN } from './addresses'
 import type { Addresses } from './addresses'
 import { createLoopbackServer } from './loopbackServer'
 import type { Responder } from './loopbackServer'
-import { fetchFromPageServer, servePageFile } from './pageFiles'
+import { fetchFromPageServer, readPageFile } from './pageFiles'
+import type { PageFile } from './pageFiles'
 import { viewDocument, viewedAddress } from './webViews'
 import type { AllowedSites } from './widenPolicy'
 import { widenPolicy } from './widenPolicy'
@@ -39,6 +40,17 @@ export function createSchemeRegistry(appRoot: string, addresses: Addresses) {
     return new Response(response.body, { status: response.status, headers })
   }
 
+  const widen = (html: string) => widenPolicy(html, addresses.schemes(), sites)
+
+  /** Its plain scripts are built files in any case. */
+  const pageServerFor = ({ pathname }: URL) =>
+    pathname.startsWith('/dist/') ? '' : addresses.pageServer()
+
+  async function pageFile(address: URL): Promise<PageFile | undefined> {
+    if (address.origin !== PAGE_ORIGIN || pageServerFor(address)) return undefined
+    return readPageFile(appRoot, address.pathname, widen)
+  }
+
   async function respond(request: Request): Promise<Response> {
     const viewed = viewedAddress(request.url)
     if (viewed !== undefined)
@@ -49,11 +61,10 @@ export function createSchemeRegistry(appRoot: string, addresses: Addresses) {
       return new Response(offered, { headers: { 'access-control-allow-origin': '*' } })
     const carried = new URL(addresses.toCarrier(request.url))
     if (carried.origin === PAGE_ORIGIN) {
-      const widen = (html: string) => widenPolicy(html, addresses.schemes(), sites)
-      const server = addresses.pageServer()
-      return server && !carried.pathname.startsWith('/dist/')
-        ? fetchFromPageServer(server, carried, request.headers, widen)
-        : servePageFile(appRoot, carried.pathname, widen)
+      const server = pageServerFor(carried)
+      if (server) return fetchFromPageServer(server, carried, request.headers, widen)
+      const file = await pageFile(carried)
+      if (file) return new Response(file.content, { headers: { 'content-type': file.type } })
     }
     const url = addresses.fromCarrier(carried.href)
     const handler = handlers.get(url.split(':')[0]!)
@@ -84,6 +95,8 @@ export function createSchemeRegistry(appRoot: string, addresses: Addresses) {
       setTimeout(() => offers.delete(address), OFFER_MS).unref()
       return address
     },
+    /** A file of the built page, for an address that names one. */
+    pageFile: (url: string) => pageFile(new URL(url)),
     /** Where the request for an address of ours continues. */
     continueAt: (url: string) => server.addressFor(url),
   }

@@ -29,6 +29,11 @@ interface InterceptorOptions {
   allowView?(url: string): boolean
 }
 
+/** A page asks for many of these at once, and gets them sooner than over the few connections that it may open. */
+const PARTS_OF_PAGES = ['Script', 'Stylesheet', 'Font', 'Image']
+/** Larger ones would hold up the pipe; they stream. */
+const PART_MAX_BYTES = 1024 * 1024
+
 const matchesHost = (host: string, pattern: string) =>
   pattern.startsWith('*.') ? host.endsWith(pattern.slice(1)) : host === pattern
 
@@ -82,6 +87,22 @@ export async function interceptRequests(options: InterceptorOptions): Promise<vo
     return session.send('Fetch.continueResponse', { requestId, responseCode, responseHeaders })
   }
 
+  // Only a document that came over a connection on this machine may open others to it.
+  const handedOver = options.allowView ? PARTS_OF_PAGES : ['Document', ...PARTS_OF_PAGES]
+
+  async function handOver(paused: Paused): Promise<boolean> {
+    if (!handedOver.includes(paused.resourceType)) return false
+    const file = await schemes.pageFile(paused.request.url)
+    if (!file || file.content.length > PART_MAX_BYTES) return false
+    await session.send('Fetch.fulfillRequest', {
+      requestId: paused.requestId,
+      responseCode: 200,
+      responseHeaders: toEntries({ 'content-type': file.type }),
+      body: file.content.toString('base64'),
+    })
+    return true
+  }
+
   async function atRequest(paused: Paused): Promise<unknown> {
     const { requestId, request } = paused
     if (request.url === options.syncAddress) {
@@ -102,6 +123,7 @@ export async function interceptRequests(options: InterceptorOptions): Promise<vo
     if (paused.frameId === options.mainFrameId && paused.resourceType === 'Document')
       await options.prepared
     if (viewed !== undefined || addresses.isOwn(request.url)) {
+      if (await handOver(paused)) return
       const isIcon = options.icon && request.url === `${PAGE_ORIGIN}/favicon.ico`
       const address = isIcon ? pathToFileURL(options.icon!).href : request.url
       const url = await schemes.continueAt(addresses.toCarrier(address))
