@@ -154,6 +154,21 @@ test('a runtime that fails is replaced, and takes no successor with it', async (
   expect([runtimes.length, vi.mocked(runtimes[1]!.close).mock.calls.length]).toEqual([3, 1])
 })
 
+test('what a user leaves behind starts no second runtime beside that of the next one', async () => {
+  const { getRuntime, runtimes, clientFor, dispose } = build()
+  const client = clientFor('task')
+  await client.cancel()
+  await client.disconnect()
+  expect(runtimes).toHaveLength(0)
+  await client.prompt('Draw')
+  await dispose()
+  await client.cancel()
+  await client.disconnect()
+  await expect(client.prompt('Draw')).rejects.toThrow('已停止')
+  await expect(getRuntime()).rejects.toThrow('已停止')
+  expect(runtimes).toHaveLength(1)
+})
+
 test('the newest past of a folder is found again', async () => {
   const row = (id: string, changes: Partial<ZuvSessionRow> = {}) => {
     mkdirSync(path.join(sessionsDir, 'group', id), { recursive: true })

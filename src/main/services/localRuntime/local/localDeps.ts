@@ -22,6 +22,7 @@ export function buildLocalDeps(options: LocalDepsOptions) {
   const { sessionsDir, resolveCwd, persistSessionId, warn } = options
   const sessions = new Map<string, LocalSession>()
   let current: StartedRuntime | undefined
+  let isDisposed = false
 
   const catalog = createModelCatalogCache(async () => {
     const runtime = await getRuntime()
@@ -31,7 +32,7 @@ export function buildLocalDeps(options: LocalDepsOptions) {
   function sessionFor(sessionKey: string): LocalSession {
     const session =
       sessions.get(sessionKey) ??
-      createLocalSession(sessionKey, { ...options, getRuntime, catalog })
+      createLocalSession(sessionKey, { ...options, getRuntime, getStartedRuntime, catalog })
     sessions.set(sessionKey, session)
     return session
   }
@@ -81,10 +82,15 @@ export function buildLocalDeps(options: LocalDepsOptions) {
   }
 
   /** Starts it when none runs; all callers share one start. */
-  function getRuntime(): Promise<ZuvRuntimeInstance> {
+  async function getRuntime(): Promise<ZuvRuntimeInstance> {
+    // By now the next user may have one, and two in the same home end each other.
+    if (isDisposed) throw new Error('本地运行时已停止')
     current ??= startRuntime()
     return current.ready
   }
+
+  /** For what only ends something. */
+  const getStartedRuntime = async () => current?.ready.catch(() => undefined)
 
   return {
     getRuntime,
@@ -101,6 +107,7 @@ export function buildLocalDeps(options: LocalDepsOptions) {
     /** Left running, it would keep the sessions from the program's next run. */
     async dispose(): Promise<void> {
       const last = current
+      isDisposed = true
       current = undefined
       await last?.instance.close().catch((error: unknown) => {
         warn(`本地运行时退出回收失败：${messageOf(error)}`)

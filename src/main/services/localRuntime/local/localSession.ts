@@ -39,7 +39,7 @@ export function createLocalSession(
   sessionKey: string,
   context: LocalContext,
 ): SessionClient & LocalSessionEars {
-  const { getRuntime, sessionsDir, resolveCwd, catalog, warn } = context
+  const { getRuntime, getStartedRuntime, sessionsDir, resolveCwd, catalog, warn } = context
   const adapt = createZuvNotificationAdapter()
   const turns = createLocalTurns(sessionKey, context)
   let listener: NotificationListener | undefined
@@ -102,8 +102,8 @@ export function createLocalSession(
 
     async disconnect(): Promise<void> {
       listener = undefined
-      const runtime = await getRuntime()
-      await runtime.closeSession(sessionKey)
+      const runtime = await getStartedRuntime()
+      await runtime?.closeSession(sessionKey)
     },
 
     setModel: turns.setModel,

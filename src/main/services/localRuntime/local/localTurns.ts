@@ -14,6 +14,8 @@ import { mapZuvError } from './zuvErrors'
 export interface LocalContext extends Omit<LocalDepsOptions, 'createRuntime'> {
   /** Starts it when none runs. */
   getRuntime(): Promise<ZuvRuntimeInstance>
+  /** Undefined when none runs. */
+  getStartedRuntime(): Promise<ZuvRuntimeInstance | undefined>
   catalog: ModelCatalog
 }
 
@@ -26,15 +28,15 @@ function readSystemPrompt({ systemPrompt = '' }: PromptOptions): string {
 
 /** The turns of one session, one at a time. */
 export function createLocalTurns(sessionKey: string, context: LocalContext) {
-  const { getRuntime, catalog, resolveCwd, canvasAssetsRoot } = context
+  const { getRuntime, getStartedRuntime, catalog, resolveCwd, canvasAssetsRoot } = context
   let selection: ModelSelection | undefined
   let running: AbortController | undefined
   let stopping: Promise<void> | undefined
 
   /** Also of what an earlier stop that failed has left at work. */
   function bringToRest(): Promise<void> {
-    stopping ??= getRuntime()
-      .then((runtime) => runtime.interrupt(sessionKey))
+    stopping ??= getStartedRuntime()
+      .then((runtime) => runtime?.interrupt(sessionKey))
       .finally(() => (stopping = undefined))
     return stopping
   }
