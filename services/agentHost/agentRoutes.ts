@@ -1,6 +1,4 @@
-import { randomUUID } from 'node:crypto'
 import { Hono } from 'hono'
-import type { Context } from 'hono'
 import type { ContentfulStatusCode } from 'hono/utils/http-status'
 import { createAgent, readPrompt } from '../../agent'
 import { matchCapabilities } from '../../src/shared/matchCapabilities'
@@ -12,53 +10,44 @@ import {
 import type { AgentMessage, PromptParams, QuestionOutcome } from '../../src/shared/session'
 import type { ServiceContext } from '../context'
 import type { Sandboxes } from '../sandboxes/sandboxes'
+import { accept, answer, refuse } from './agentCall'
+import type { AgentCall } from './agentCall'
 import { createEventStreams } from './eventStreams'
-import { createLiveSession } from './liveSession'
 import type { LiveSession } from './liveSession'
+import { createLiveSessions } from './liveSessions'
 import { modelOf } from './promptParams'
-import { isStoredSession } from './sessionStore'
+
+const ADDRESS = '/agents/:runtime/acp'
+
+const NOT_BOUND = { code: SESSION_NOT_BOUND_CODE, message: 'session not bound' }
+
+/** What can be asked of a session beside a prompt. */
+const CHANGES = new Map<string, (session: LiveSession, params: any) => void>([
+  [AGENT_METHODS.cancel, (session) => session.cancel()],
+  [AGENT_METHODS.setModel, (session, { modelId }) => session.configure({ model: modelId })],
+  [
+    AGENT_METHODS.updateSession,
+    (session, { systemPrompt }) =>
+      void (systemPrompt === undefined || session.configure({ systemPrompt })),
+  ],
+])
 
 /** The cloud agent: one address for each runtime, messages in by POST and out by an event stream. */
 export function agentRoutes(context: ServiceContext, sandboxes: Sandboxes) {
   const { faults } = context
   const agent = createAgent(process.env, matchCapabilities)
   const streams = createEventStreams(faults)
-  const sessions = new Map<string, LiveSession>()
+  const sessions = createLiveSessions({ agent, context, sandboxes, streams })
   const app = new Hono()
 
-  function open(sandboxId: string, id: string): LiveSession {
-    const session = createLiveSession({ id, sandboxId, agent, context, sandboxes, streams })
-    sessions.set(id, session)
-    return session
-  }
-
-  function create(sandboxId: string, systemPrompt = ''): LiveSession {
-    const session = open(sandboxId, `ses-${randomUUID().slice(0, 12)}`)
-    session.configure({ systemPrompt })
-    return session
-  }
-
-  /** Undefined for one of another sandbox, whose token the caller need not have. */
-  function findLive(sandboxId: string, id: string): LiveSession | undefined {
-    const known = sessions.get(id)
-    return known?.sandboxId === sandboxId ? known : undefined
-  }
-
-  /** Also one from before a restart. */
-  function find(sandboxId: string, id: string): LiveSession | undefined {
-    const known = findLive(sandboxId, id)
-    if (known) return known
-    return isStoredSession(sandboxes.sessionsOf(sandboxId), id) ? open(sandboxId, id) : undefined
-  }
-
-  app.use('/agents/:runtime/acp', async (c, next) => {
-    const runtime = sandboxes.runtime(c.req.param('runtime'))
+  app.use(ADDRESS, async (c, next) => {
+    const runtime = sandboxes.runtime(c.req.param('runtime')!)
     if (!runtime) return c.json({ error: { code: -32000, message: 'runtime not found' } }, 404)
     if (c.req.header('authorization') !== `Bearer ${runtime.token}`) return c.body(null, 401)
     return next()
   })
 
-  app.get('/agents/:runtime/acp', (c) => {
+  app.get(ADDRESS, (c) => {
     const failing = faults.take('streamStatus')
     if (failing) return c.text('unavailable', failing.status as ContentfulStatusCode)
     const { id, body } = streams.open()
@@ -66,73 +55,69 @@ export function agentRoutes(context: ServiceContext, sandboxes: Sandboxes) {
     return new Response(body, { headers })
   })
 
-  const refusal = (
-    c: Context,
-    id: AgentMessage['id'],
-    code: number,
-    message: string,
-    status = 200,
-  ) => c.json({ jsonrpc: '2.0', id, error: { code, message } }, status as ContentfulStatusCode)
-
-  function openSession(c: Context, message: AgentMessage, sandboxId: string, connection: string) {
-    const failing = faults.take('sessionError')
-    if (failing) return refusal(c, message.id, failing.code, failing.message)
-    const isLoad = message.method === AGENT_METHODS.loadSession
-    const { sessionId = '' } = (message.params ?? {}) as { sessionId?: string }
-    const session = isLoad ? find(sandboxId, sessionId) : create(sandboxId)
-    if (!session) return refusal(c, message.id, SESSION_NOT_BOUND_CODE, 'session not bound')
-    session.attach(connection)
-    if (isLoad) session.replay()
-    const answer: AgentMessage = { jsonrpc: '2.0', id: message.id, result: session.opened() }
-    // The models stand in the stream too, where every listener finds them.
-    streams.send(connection, answer)
-    return c.json(answer)
+  function takeAnswer(call: AgentCall) {
+    const { sandboxId, message } = call
+    const { outcome } = message.result as { outcome: QuestionOutcome }
+    return sessions.answerQuestion(sandboxId, String(message.id), outcome)
+      ? call.c.json({})
+      : refuse(call, { code: -32602, message: 'no such question' })
   }
 
-  app.post('/agents/:runtime/acp', async (c) => {
-    const { sandboxId } = sandboxes.runtime(c.req.param('runtime'))!
-    const connection = c.req.header(CONNECTION_ID_HEADER) ?? ''
+  function openSession(call: AgentCall) {
+    const { message, sandboxId, connection } = call
+    const failing = faults.take('sessionError')
+    if (failing) return refuse(call, { code: failing.code, message: failing.message })
+    const isLoad = message.method === AGENT_METHODS.loadSession
+    const { sessionId = '' } = (message.params ?? {}) as { sessionId?: string }
+    const session = isLoad ? sessions.find(sandboxId, sessionId) : sessions.create(sandboxId)
+    if (!session) return refuse(call, NOT_BOUND)
+    session.attach(connection)
+    if (isLoad) session.replay()
+    const result = session.opened()
+    // The models stand in the stream too, where every listener finds them.
+    streams.send(connection, { jsonrpc: '2.0', id: message.id, result })
+    return answer(call, result)
+  }
+
+  function startPrompt(call: AgentCall, session: LiveSession) {
+    const { id } = call.message
+    const params = call.message.params as PromptParams
+    const prompt = readPrompt(params.prompt)
+    if (id === undefined || !prompt)
+      return refuse(call, { code: -32602, message: 'invalid prompt' })
+    void session.prompt(id, prompt, modelOf(params))
+    return accept(call)
+  }
+
+  function callSession(call: AgentCall) {
+    const { method = '', params } = call.message
+    const { sessionId = '' } = (params ?? {}) as { sessionId?: string }
+    const session = sessions.findLive(call.sandboxId, sessionId)
+    if (!streams.isOpen(call.connection) || faults.take('promptConnectionLost'))
+      return refuse(call, { code: -32000, message: 'Connection not found' }, 404)
+    if (!session || faults.take('promptNotFound')) return refuse(call, NOT_BOUND, 404)
+    if (method === AGENT_METHODS.prompt) return startPrompt(call, session)
+    const change = CHANGES.get(method)
+    if (!change) return refuse(call, { code: -32601, message: `method not found: ${method}` })
+    change(session, params)
+    return accept(call)
+  }
+
+  app.post(ADDRESS, async (c) => {
     const message = await c.req.json<AgentMessage>()
-    const { id, method, params } = message
-    const sessionId = (params as { sessionId?: string } | undefined)?.sessionId ?? ''
-
-    if (!method && id !== undefined) {
-      const { outcome } = message.result as { outcome: QuestionOutcome }
-      const isKnown = [...sessions.values()].some(
-        (one) => one.sandboxId === sandboxId && one.answer(String(id), outcome),
-      )
-      return isKnown ? c.json({}) : refusal(c, id, -32602, 'no such question')
-    }
-    if (method === AGENT_METHODS.initialize)
-      return c.json({ jsonrpc: '2.0', id, result: { protocolVersion: 1, agentCapabilities: {} } })
-    if (method === AGENT_METHODS.newSession || method === AGENT_METHODS.loadSession)
-      return openSession(c, message, sandboxId, connection)
-
-    const session = findLive(sandboxId, sessionId)
-    if (!streams.isOpen(connection) || faults.take('promptConnectionLost'))
-      return refusal(c, id, -32000, 'Connection not found', 404)
-    if (!session || faults.take('promptNotFound'))
-      return refusal(c, id, SESSION_NOT_BOUND_CODE, 'session not bound', 404)
-    switch (method) {
-      case AGENT_METHODS.prompt: {
-        const prompt = readPrompt((params as PromptParams).prompt)
-        if (id === undefined || !prompt) return refusal(c, id, -32602, 'invalid prompt')
-        void session.prompt(id, prompt, modelOf(params as PromptParams))
-        return c.body(null, 202)
-      }
-      case AGENT_METHODS.cancel:
-        session.cancel()
-        return c.body(null, 202)
-      case AGENT_METHODS.setModel:
-        session.configure({ model: (params as { modelId: string }).modelId })
-        return c.body(null, 202)
-      case AGENT_METHODS.updateSession: {
-        const { systemPrompt } = params as { systemPrompt?: string }
-        if (systemPrompt !== undefined) session.configure({ systemPrompt })
-        return c.body(null, 202)
-      }
+    const { sandboxId } = sandboxes.runtime(c.req.param('runtime')!)!
+    const connection = c.req.header(CONNECTION_ID_HEADER) ?? ''
+    const call: AgentCall = { c, message, sandboxId, connection }
+    switch (message.method) {
+      case undefined:
+        return message.id === undefined ? callSession(call) : takeAnswer(call)
+      case AGENT_METHODS.initialize:
+        return answer(call, { protocolVersion: 1, agentCapabilities: {} })
+      case AGENT_METHODS.newSession:
+      case AGENT_METHODS.loadSession:
+        return openSession(call)
       default:
-        return refusal(c, id, -32601, `method not found: ${method}`)
+        return callSession(call)
     }
   })
 
@@ -140,7 +125,8 @@ export function agentRoutes(context: ServiceContext, sandboxes: Sandboxes) {
     routes: app,
     models: agent.models,
     /** Answers the id under which the session is loaded. */
-    createSession: (sandboxId: string, systemPrompt?: string) => create(sandboxId, systemPrompt).id,
+    createSession: (sandboxId: string, systemPrompt?: string) =>
+      sessions.create(sandboxId, systemPrompt).id,
   }
 }
 
