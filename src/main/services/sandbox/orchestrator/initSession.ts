@@ -4,83 +4,12 @@ import { hostLog } from '../../log/hostLog'
 import type { SandboxConversation } from '../backend/types'
 import type { RestoreOutcome } from '../sessionClient'
 import { capabilitiesFor } from './capabilities'
-import type { Capabilities } from './capabilities'
+import { probeCoordinate } from './knownCoordinate'
+import { requestConversation } from './requestConversation'
 import { restoreWithInitSlot } from './restoreSlots'
-import { bindSession, SESSION_NOT_KEPT } from './sessionBinding'
+import { bindNewSession } from './sessionBinding'
 import { placeOf } from './sessionPlace'
 import type { InitSessionParams, OrchestratorDeps } from './types'
-
-const LOCAL_BINDING_PLACEHOLDER = 'local'
-
-interface KnownCoordinate {
-  sandboxId: string
-  sessionId: string
-  /** The store did not answer, so nothing may be written over what it holds. */
-  probeFailed: boolean
-}
-
-async function probeCoordinate(
-  params: InitSessionParams,
-  deps: OrchestratorDeps,
-): Promise<KnownCoordinate> {
-  const { sessionKey, scene, featureType, forceNew } = params
-  const unknown = { sandboxId: '', sessionId: '', probeFailed: false }
-  // A chat task stays in its sandbox even when its session is made anew.
-  if (!sessionKey || (scene !== 'chat' && forceNew)) return unknown
-  try {
-    const request = { topic_id: sessionKey, feature_type: featureType }
-    const { features } = await deps.getSession(request)
-    const feature =
-      scene === 'chat' ? features[0] : features.find((one) => one.feature_type === featureType)
-    if (!feature?.sandbox_id) return unknown
-    const sessionId = forceNew ? '' : (feature.session_id ?? '')
-    return { sandboxId: feature.sandbox_id, sessionId, probeFailed: false }
-  } catch (error) {
-    const text = (error as { msg?: string }).msg || (error as Error).message
-    hostLog.warn('[sessionOrchestrator] getSession failed, will create a fresh session:', text)
-    return { ...unknown, probeFailed: true }
-  }
-}
-
-async function requestConversation(
-  params: InitSessionParams,
-  known: KnownCoordinate,
-  capabilities: Capabilities,
-  deps: OrchestratorDeps,
-): Promise<SandboxConversation> {
-  const report = (fields: object) =>
-    deps.reportBusiness({
-      name: 'sandbox_connect_stage_duration',
-      stage: 'get_conversation',
-      sandbox_id: known.sandboxId,
-      topic_id: params.sessionKey,
-      ...fields,
-    })
-  let conversation: SandboxConversation | undefined
-  try {
-    conversation = await deps.getConversation({
-      sandbox_id: known.sandboxId,
-      scene: params.conversationScene ?? params.scene,
-      system_prompt: params.systemPrompt,
-      ...(capabilities.skills && { skills: capabilities.skills }),
-      ...(capabilities.plugins && { plugins: capabilities.plugins }),
-      token: await deps.getAuthToken(),
-      enterprise_id: await deps.getAuthEnterpriseId(),
-      force_new_session: !known.sessionId,
-    })
-  } catch (error) {
-    const { message, msg, code } = error as { message?: string; msg?: string; code?: unknown }
-    const errorCode = code === undefined ? {} : { error_code: String(code) }
-    report({ status: 'fail', error_msg: message || msg || String(error), ...errorCode })
-    throw error
-  }
-  if (!conversation) {
-    hostLog.error('[sessionOrchestrator] getConversation returned null')
-    throw new Error('getConversation returned null')
-  }
-  report({ status: 'success', sandbox_id: conversation.sandbox_id || known.sandboxId })
-  return conversation
-}
 
 export function resolveEffectiveSessionId(from: {
   shouldRestore: boolean
@@ -136,11 +65,10 @@ export async function initSession(
   const conversation = await requestConversation(params, known, capabilities, deps)
 
   const shouldRestore = Boolean(known.sessionId)
-  const conversationSessionId = conversation.session_id ?? ''
   const sessionId = resolveEffectiveSessionId({
     shouldRestore,
     existingSessionId: known.sessionId,
-    conversationSessionId,
+    conversationSessionId: conversation.session_id ?? '',
     sessionKey,
     taskType,
   })
@@ -158,19 +86,7 @@ export async function initSession(
       hostLog.warn('[sessionOrchestrator] setModel failed (non-blocking):', error)
     })
 
-  if (sessionKey && !shouldRestore && (taskType === 'local' || conversationSessionId)) {
-    const placeholder = taskType === 'local' ? LOCAL_BINDING_PLACEHOLDER : ''
-    const binding = {
-      topic_id: sessionKey,
-      feature_type: params.featureType,
-      session_id: conversationSessionId || placeholder,
-      sandbox_id: conversation.sandbox_id || placeholder,
-      runtime_id: conversation.id,
-      runtime_mode: taskType,
-    }
-    if (known.probeFailed) deps.messageWarning(SESSION_NOT_KEPT)
-    else await bindSession(deps, binding)
-  }
+  if (!shouldRestore) await bindNewSession(params, conversation, known, deps)
 
   return {
     taskType,
