@@ -4,11 +4,36 @@ const ENTRY = 128
 const SPECIAL = 0xfffffffa
 const STREAM = 2
 
+interface Header {
+  sectorSize: number
+  /** Small streams lie in smaller pieces, which one large stream holds. */
+  pieceSize: number
+  /** Below this a stream is a small one. */
+  largeFrom: number
+  /** How many sectors the table of sectors takes, and the first of them. */
+  tableLength: number
+  tableStart: number[]
+  /** Where the list of the others begins. */
+  moreOfTable: number
+  directory: number
+  pieceTable: number
+}
+
 interface Entry {
   name: string
   type: number
   start: number
   size: number
+}
+
+type ReadSector = (sector: number) => Uint8Array
+
+const viewOf = ({ buffer, byteOffset, length }: Uint8Array) =>
+  new DataView(buffer, byteOffset, length)
+
+const numbersOf = (bytes: Uint8Array): number[] => {
+  const view = viewOf(bytes)
+  return Array.from({ length: bytes.length >> 2 }, (_, index) => view.getUint32(index * 4, true))
 }
 
 function join(parts: Uint8Array[]): Uint8Array {
@@ -21,21 +46,51 @@ function join(parts: Uint8Array[]): Uint8Array {
   return joined
 }
 
-function* followChain(start: number, next: (sector: number) => number): Generator<number> {
+/** Each number leads to the next one; one that leads back ends the chain. */
+function* followChain(start: number, next: (number: number) => number): Generator<number> {
   const visited = new Set<number>()
-  for (let sector = start; sector < SPECIAL && !visited.has(sector); sector = next(sector)) {
-    visited.add(sector)
-    yield sector
+  for (let number = start; number < SPECIAL && !visited.has(number); number = next(number)) {
+    visited.add(number)
+    yield number
   }
 }
 
-const numbersOf = (bytes: Uint8Array): number[] => {
-  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.length)
-  return Array.from({ length: bytes.length >> 2 }, (_, index) => view.getUint32(index * 4, true))
+/** Undefined for sizes that no such file has. */
+function readHeader(bytes: Uint8Array): Header | undefined {
+  if (bytes.length < HEADER) return undefined
+  const view = viewOf(bytes)
+  const sectorSize = 2 ** view.getUint16(0x1e, true)
+  const pieceSize = 2 ** view.getUint16(0x20, true)
+  if (sectorSize < 128 || sectorSize > 4096 || pieceSize < 32 || pieceSize > 4096) return undefined
+  return {
+    sectorSize,
+    pieceSize,
+    largeFrom: view.getUint32(0x38, true),
+    tableLength: view.getUint32(0x2c, true),
+    tableStart: numbersOf(bytes.subarray(0x4c, HEADER)),
+    moreOfTable: view.getUint32(0x44, true),
+    directory: view.getUint32(0x30, true),
+    pieceTable: view.getUint32(0x3c, true),
+  }
+}
+
+/** Which sector follows each; undefined when the table goes beyond the file. */
+function readTable(header: Header, read: ReadSector): number[] | undefined {
+  const { sectorSize, tableLength, tableStart, moreOfTable } = header
+  const isWhole = (sector: number) => read(sector).length === sectorSize
+  const sectors = new Set(tableStart)
+  const next = (sector: number) => numbersOf(read(sector)).at(-1) ?? SPECIAL
+  for (const list of followChain(moreOfTable, next)) {
+    if (!isWhole(list)) return undefined
+    for (const sector of numbersOf(read(list)).slice(0, -1)) sectors.add(sector)
+  }
+  const listed = [...sectors].filter((sector) => sector < SPECIAL).slice(0, tableLength)
+  if (listed.length === 0 || !listed.every(isWhole)) return undefined
+  return listed.flatMap((sector) => numbersOf(read(sector)))
 }
 
 function readEntry(bytes: Uint8Array): Entry | undefined {
-  const view = new DataView(bytes.buffer, bytes.byteOffset, ENTRY)
+  const view = viewOf(bytes)
   const length = view.getUint16(0x40, true)
   if (length < 2 || length > 64) return undefined
   return {
@@ -46,54 +101,39 @@ function readEntry(bytes: Uint8Array): Entry | undefined {
   }
 }
 
+const readDirectory = (bytes: Uint8Array) =>
+  Array.from({ length: Math.floor(bytes.length / ENTRY) }, (_, index) =>
+    readEntry(bytes.subarray(index * ENTRY, (index + 1) * ENTRY)),
+  )
+
 /**
  * Reads one named stream out of a file that holds many, as older Office programs wrote them. Nothing
  * that the file claims makes it take more memory than the file itself has.
  */
 export function cfbReadStream(bytes: Uint8Array, name: string): Uint8Array | undefined {
-  if (bytes.length < HEADER) return undefined
-  const header = new DataView(bytes.buffer, bytes.byteOffset, HEADER)
-  const sectorSize = 2 ** header.getUint16(0x1e, true)
-  const miniSize = 2 ** header.getUint16(0x20, true)
-  if (sectorSize < 128 || sectorSize > 4096 || miniSize < 32 || miniSize > 4096) return undefined
-
+  const header = readHeader(bytes)
+  if (!header) return undefined
+  const { sectorSize, pieceSize } = header
   const first = Math.max(HEADER, sectorSize)
-  const sector = (number: number) => {
-    const start = first + number * sectorSize
-    return bytes.subarray(Math.min(start, bytes.length), Math.min(start + sectorSize, bytes.length))
+  const read: ReadSector = (sector) => {
+    const start = Math.min(first + sector * sectorSize, bytes.length)
+    return bytes.subarray(start, start + sectorSize)
   }
-  const isWhole = (number: number) => sector(number).length === sectorSize
-
-  const fatSectors = new Set(
-    numbersOf(bytes.subarray(0x4c, HEADER)).filter((number) => number < SPECIAL),
-  )
-  const difatNext = (number: number) => numbersOf(sector(number)).at(-1) ?? SPECIAL
-  for (const number of followChain(header.getUint32(0x44, true), difatNext)) {
-    if (!isWhole(number)) return undefined
-    for (const listed of numbersOf(sector(number)).slice(0, -1))
-      if (listed < SPECIAL) fatSectors.add(listed)
-  }
-  const listedFat = [...fatSectors].slice(0, header.getUint32(0x2c, true))
-  if (listedFat.length === 0 || !listedFat.every(isWhole)) return undefined
-  const fat = listedFat.flatMap((number) => numbersOf(sector(number)))
-
+  const table = readTable(header, read)
+  if (!table) return undefined
   const readChain = (start: number) =>
-    join([...followChain(start, (number) => fat[number] ?? SPECIAL)].map(sector))
+    join([...followChain(start, (sector) => table[sector] ?? SPECIAL)].map(read))
 
-  const directory = readChain(header.getUint32(0x30, true))
-  const entries: (Entry | undefined)[] = []
-  for (let at = 0; at + ENTRY <= directory.length; at += ENTRY)
-    entries.push(readEntry(directory.subarray(at, at + ENTRY)))
+  const entries = readDirectory(readChain(header.directory))
   const entry = entries.find((candidate) => candidate?.name === name)
   if (entry?.type !== STREAM) return undefined
-  if (entry.size >= header.getUint32(0x38, true))
-    return readChain(entry.start).subarray(0, entry.size)
+  if (entry.size >= header.largeFrom) return readChain(entry.start).subarray(0, entry.size)
 
-  const miniFat = numbersOf(readChain(header.getUint32(0x3c, true)))
-  const miniStream = readChain(entries[0]?.start ?? SPECIAL)
-  const parts = [...followChain(entry.start, (number) => miniFat[number] ?? SPECIAL)].map(
-    (number) => miniStream.subarray(number * miniSize, (number + 1) * miniSize),
+  const pieceTable = numbersOf(readChain(header.pieceTable))
+  const pieces = readChain(entries[0]?.start ?? SPECIAL)
+  const parts = [...followChain(entry.start, (piece) => pieceTable[piece] ?? SPECIAL)]
+  const stream = join(
+    parts.map((piece) => pieces.subarray(piece * pieceSize, (piece + 1) * pieceSize)),
   )
-  const stream = join(parts)
   return stream.length < entry.size ? undefined : stream.subarray(0, entry.size)
 }

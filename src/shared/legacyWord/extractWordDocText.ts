@@ -16,7 +16,16 @@ export const cleanExtractedDocText = (text: string): string =>
 const viewOf = ({ buffer, byteOffset, length }: Uint8Array) =>
   new DataView(buffer, byteOffset, length)
 
-/** Where the table of the text's pieces lies, and how long it is. */
+/** A part of the text, as far as the document tells. */
+interface Piece {
+  /** In characters. */
+  length: number
+  start: number
+  /** One byte for each character. */
+  isNarrow: boolean
+}
+
+/** Where the list of the text's pieces lies, and how long it is. */
 function findPieces(table: DataView, start: number, end: number) {
   for (let at = start; at + 3 <= end;) {
     const kind = table.getUint8(at)
@@ -28,33 +37,47 @@ function findPieces(table: DataView, start: number, end: number) {
   return undefined
 }
 
+/** First the places of all pieces in the text, then a record for each with its place in the file. */
+function* readPieces(table: DataView, list: { start: number; length: number }): Generator<Piece> {
+  const count = Math.floor((list.length - 4) / 12)
+  const positionOf = (piece: number) => table.getUint32(list.start + piece * 4, true)
+  const records = list.start + (count + 1) * 4
+  for (let piece = 0; piece < count; piece++) {
+    const place = table.getUint32(records + piece * 8 + 2, true)
+    const isNarrow = (place & 0x40000000) !== 0
+    const offset = place & 0x3fffffff
+    const length = positionOf(piece + 1) - positionOf(piece)
+    yield { length, start: isNarrow ? offset >> 1 : offset, isNarrow }
+  }
+}
+
+/** The stream that says where the text lies in the document. */
+function openTable(file: Uint8Array, header: DataView) {
+  const bytes = cfbReadStream(file, header.getUint16(0xa, true) & 0x200 ? '1Table' : '0Table')
+  const start = header.getUint32(0x1a2, true)
+  const end = start + header.getUint32(0x1a6, true)
+  if (!bytes || end === start || end > bytes.length) return undefined
+  const table = viewOf(bytes)
+  const list = findPieces(table, start, end)
+  return list && list.start + list.length <= bytes.length ? { table, list } : undefined
+}
+
 /** The text of a Word 97 document; empty when the file is none that can be read. */
 export function extractWordDocText(bytes: Uint8Array): string {
   const document = cfbReadStream(bytes, 'WordDocument')
   if (!document || document.length < LEAST_LENGTH) return ''
   const header = viewOf(document)
-  if (header.getUint16(0, true) !== WORD_97) return ''
-  const tableBytes = cfbReadStream(bytes, header.getUint16(0xa, true) & 0x200 ? '1Table' : '0Table')
-  const start = header.getUint32(0x1a2, true)
-  const end = start + header.getUint32(0x1a6, true)
-  if (!tableBytes || end === start || end > tableBytes.length) return ''
-  const table = viewOf(tableBytes)
-  const pieces = findPieces(table, start, end)
-  if (!pieces || pieces.start + pieces.length > tableBytes.length) return ''
+  const found = header.getUint16(0, true) === WORD_97 ? openTable(bytes, header) : undefined
+  if (!found) return ''
 
-  const count = Math.floor((pieces.length - 4) / 12)
-  const decoders = { latin: new TextDecoder('latin1'), wide: new TextDecoder('utf-16le') }
+  const narrow = new TextDecoder('latin1')
+  const wide = new TextDecoder('utf-16le')
   let text = ''
-  for (let piece = 0; piece < count && text.length < TEXT_MAX; piece++) {
-    const position = (index: number) => table.getUint32(pieces.start + index * 4, true)
-    const length = position(piece + 1) - position(piece)
+  for (const { length, start, isNarrow } of readPieces(found.table, found.list)) {
     if (length <= 0 || length > PIECE_MAX) continue
-    const place = table.getUint32(pieces.start + (count + 1) * 4 + piece * 8 + 2, true)
-    const offset = place & 0x3fffffff
-    const isNarrow = (place & 0x40000000) !== 0
-    const from = isNarrow ? offset >> 1 : offset
-    const part = document.subarray(from, from + (isNarrow ? length : length * 2))
-    text += cleanExtractedDocText(decoders[isNarrow ? 'latin' : 'wide'].decode(part))
+    const part = document.subarray(start, start + (isNarrow ? length : length * 2))
+    text += cleanExtractedDocText((isNarrow ? narrow : wide).decode(part))
+    if (text.length >= TEXT_MAX) break
   }
   return text.slice(0, TEXT_MAX)
 }
