@@ -49,33 +49,40 @@ function findSpanEnd(source: string, start: number, end: number): SpanEnd {
 export function splitRegions(source: string): Region[] {
   const regions: Region[] = []
   let start = 0
+  /** The signs that opened a block, which the same ones end. */
   let fence = ''
-  const cutAt = (position: number, isOpen = false) => {
+
+  function cutAt(position: number, isOpen = false): void {
     if (position === start) return
     regions.push({ text: source.slice(start, position), isCode: fence !== '', isOpen })
     start = position
   }
-  for (let line = 0; line < source.length;) {
-    let end = source.indexOf('\n', line) + 1 || source.length
-    const text = source.slice(line, end)
+
+  function readCode(line: string, end: number): void {
+    if (!endsFence(line, fence)) return
+    cutAt(end)
+    fence = ''
+  }
+
+  /** Answers from where to read on: a formula or drawing is passed as a whole. */
+  function readText(line: string, begin: number, end: number): number {
+    const opening = FENCE_RE.exec(line)?.[1]
+    if (opening || HEADING_RE.test(line)) cutAt(begin)
+    fence = opening ?? ''
+    if (!BLANK_RE.test(line)) return end
+    const spanEnd = findSpanEnd(source, start, end)
+    if (typeof spanEnd === 'number') return spanEnd
+    cutAt(end, spanEnd === 'unknown')
+    return end
+  }
+
+  for (let at = 0; at < source.length;) {
+    const end = source.indexOf('\n', at) + 1 || source.length
+    const line = source.slice(at, end)
     if (fence) {
-      if (endsFence(text, fence)) {
-        cutAt(end)
-        fence = ''
-      }
-    } else {
-      const opening = FENCE_RE.exec(text)?.[1]
-      if (opening) {
-        cutAt(line)
-        fence = opening
-      } else if (HEADING_RE.test(text)) cutAt(line)
-      else if (BLANK_RE.test(text)) {
-        const spanEnd = findSpanEnd(source, start, end)
-        if (typeof spanEnd === 'number') end = spanEnd
-        else cutAt(end, spanEnd === 'unknown')
-      }
-    }
-    line = end
+      readCode(line, end)
+      at = end
+    } else at = readText(line, at, end)
   }
   cutAt(source.length)
   return regions
