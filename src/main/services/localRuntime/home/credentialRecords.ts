@@ -16,37 +16,35 @@ const isBlank = (line: string) => line.trim() === ''
 const isComment = (line: string) => line.trim().startsWith('#')
 const indentOf = (line: string) => line.length - line.trimStart().length
 
-/** Takes out the records whose keys the runtime would refuse: those without a "/". */
-export function sanitizeCredentialRecords(content: string): HealedRecords & { content: string } {
+const isTopLevel = (line: string) => indentOf(line) === 0 && !isBlank(line) && !isComment(line)
+
+/** A record begins with its key, two blanks from the edge; all that stands further in belongs to it. */
+function dropRefused(lines: string[]) {
   const removedKeys: string[] = []
   const kept: string[] = []
-  let header = -1
-  let isInRecords = false
-  let isSkipping = false
-  let hasBody = false
-
-  for (const line of content.split('\n')) {
-    const indent = indentOf(line)
-    if (indent === 0 && !isBlank(line) && !isComment(line)) {
-      isSkipping = false
-      isInRecords = RECORDS_HEADER.test(line.trim())
-      if (isInRecords) header = kept.length
-    } else if (isInRecords) {
-      if (isSkipping && (isBlank(line) || indent > 2)) continue
-      isSkipping = false
-      const key = unquoteKey(RECORD_KEY_LINE.exec(line)?.[1] ?? '')
-      if (indent === 2 && !isComment(line) && key && !key.includes('/')) {
-        removedKeys.push(key)
-        isSkipping = true
-        continue
-      }
-      hasBody ||= !isBlank(line)
-    }
-    kept.push(line)
+  let isRefused = false
+  for (const line of lines) {
+    if (isRefused && (isBlank(line) || indentOf(line) > 2)) continue
+    const isRecord = indentOf(line) === 2 && !isComment(line)
+    const key = isRecord ? unquoteKey(RECORD_KEY_LINE.exec(line)?.[1] ?? '') : ''
+    isRefused = key !== '' && !key.includes('/')
+    if (isRefused) removedKeys.push(key)
+    else kept.push(line)
   }
+  return { removedKeys, kept }
+}
+
+/** Takes out the records whose keys the runtime would refuse: those without a "/". */
+export function sanitizeCredentialRecords(content: string): HealedRecords & { content: string } {
+  const lines = content.split('\n')
+  const header = lines.findIndex((line) => isTopLevel(line) && RECORDS_HEADER.test(line.trim()))
+  const next = lines.findIndex((line, index) => index > header && isTopLevel(line))
+  const end = next < 0 ? lines.length : next
+  const { removedKeys, kept } = dropRefused(header < 0 ? [] : lines.slice(header + 1, end))
   if (removedKeys.length === 0) return { changed: false, removedKeys, content }
-  if (!hasBody) kept[header] = 'records: {}'
-  return { changed: true, removedKeys, content: kept.join('\n') }
+  const title = kept.every(isBlank) ? 'records: {}' : lines[header]!
+  const healed = [...lines.slice(0, header), title, ...kept, ...lines.slice(end)]
+  return { changed: true, removedKeys, content: healed.join('\n') }
 }
 
 const timeStamp = () => new Date().toISOString().replace(/[-:]/g, '').slice(0, 15)
