@@ -13,6 +13,12 @@ const NAME_RE = /(\/?)([a-z][a-z\d]*)(?![\w])/iy
 /** The same length as before, so that places in both texts agree. */
 const lowerCase = (text: string) => text.replace(/[A-Z]+/g, (letters) => letters.toLowerCase())
 
+interface Step {
+  tag?: HtmlTag
+  /** From where to read on. */
+  next: number
+}
+
 /**
  * The tags of a page from its start to its end, without what stands in scripts, styles and comments.
  * Reads the text once, also when nothing in it is ever closed.
@@ -26,35 +32,38 @@ export function* readTags(html: string): Generator<HtmlTag> {
     script: createFinder(lower, '</script'),
     style: createFinder(lower, '</style'),
   }
-  for (let at = findTag(0); at >= 0; at = findTag(at)) {
-    const commentEnd = html.startsWith('<!--', at) ? findComment(at + 4) : -1
-    if (commentEnd >= 0) {
-      at = commentEnd + 3
-      continue
-    }
-    NAME_RE.lastIndex = at + 1
+
+  /** Nothing in it is a tag until its own closing one. */
+  function readRaw(name: 'script' | 'style', start: number): Step {
+    const closing = findClosing[name](start)
+    if (closing < 0) return { next: start }
+    const tag: HtmlTag = { kind: 'open', name, script: html.slice(start, closing) }
+    return { tag, next: Math.max(start, findEnd(closing) + 1) }
+  }
+
+  /** Undefined when the text ends within it. */
+  function readTag(start: number): Step | undefined {
+    const commentEnd = html.startsWith('<!--', start) ? findComment(start + 4) : -1
+    if (commentEnd >= 0) return { next: commentEnd + 3 }
+    const end = findEnd(start)
+    if (end < 0) return undefined
+    NAME_RE.lastIndex = start + 1
     const match = NAME_RE.exec(lower)
-    const end = findEnd(at)
-    if (end < 0) return
-    if (!match) {
-      at++
-      continue
-    }
+    if (!match) return { next: start + 1 }
     const [text, slash, name = ''] = match
-    const isSelfClosing = html[end - 1] === '/'
-    const isClosed = slash === '/' && html.slice(at + 1 + text.length, end).trim() === ''
-    at = end + 1
+    const next = end + 1
     if (slash) {
-      if (isClosed) yield { kind: 'close', name }
-      continue
+      const isClosed = html.slice(start + 1 + text.length, end).trim() === ''
+      return isClosed ? { tag: { kind: 'close', name }, next } : { next }
     }
-    if (name !== 'script' && name !== 'style') {
-      yield { kind: isSelfClosing ? 'selfClosing' : 'open', name }
-      continue
-    }
-    const closing = findClosing[name](at)
-    if (closing < 0) continue
-    yield { kind: 'open', name, script: html.slice(at, closing) }
-    at = Math.max(at, findEnd(closing) + 1)
+    if (name === 'script' || name === 'style') return readRaw(name, next)
+    return { tag: { kind: html[end - 1] === '/' ? 'selfClosing' : 'open', name }, next }
+  }
+
+  for (let at = findTag(0); at >= 0;) {
+    const step = readTag(at)
+    if (!step) return
+    if (step.tag) yield step.tag
+    at = findTag(step.next)
   }
 }
