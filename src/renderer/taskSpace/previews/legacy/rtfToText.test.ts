@@ -8,4 +8,5 @@ test.each([
   ["caf\\'e9\\~\\{x\\}\\\\", 'café {x}\\'],
   ['{\\*\\generator A;}a\r\nb\\tab c\\-d', 'A;ab\tcd'],
   ["\\u20320\\'3fa", '你a'],
+  ['\\constructor x', 'x'],
 ])('%j reads %j', (rtf, text) => expect(rtfToText(rtf)).toBe(text))

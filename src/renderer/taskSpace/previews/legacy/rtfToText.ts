@@ -1,25 +1,42 @@
 /** A control word with its parameter and the blank that ends it, or one of RTF's single signs. */
 const TOKEN_RE = /\\([a-z]{1,31})(-?\d{1,10})? ?|\\'([\da-f]{0,2})|\\([^])|[{}\r\n]+|[^\\{}\r\n]+/gi
-const BREAKS: Record<string, string> = { par: '\n', line: '\n', tab: '\t' }
+
+const BREAKS = new Map([
+  ['par', '\n'],
+  ['line', '\n'],
+  ['tab', '\t'],
+])
+const SIGNS = new Map([
+  ['\\', '\\'],
+  ['{', '{'],
+  ['}', '}'],
+  ['~', ' '],
+])
+
+/** Above half of them, the codes are counted from the other end. */
+function unicodeCharacter(code: number): string {
+  if (code === 0) return ''
+  return String.fromCharCode(code < 0 ? code + 0x10000 : code)
+}
+
+function textOf([token, word, parameter, hex, sign]: RegExpExecArray): string {
+  if (word === 'u' && parameter) return unicodeCharacter(Number(parameter))
+  if (word) return BREAKS.get(word) ?? ''
+  if (hex !== undefined) return hex && String.fromCharCode(parseInt(hex, 16))
+  if (sign) return SIGNS.get(sign) ?? ''
+  return /^[{}\r\n]/.test(token) ? '' : token
+}
 
 /** The text of an RTF document. What its tables of fonts and styles say stands in it too. */
 export function rtfToText(rtf: string): string {
   const parts: string[] = []
   let isAfterUnicode = false
-  for (const [token, word, parameter, hex, symbol] of rtf.matchAll(TOKEN_RE)) {
+  for (const match of rtf.matchAll(TOKEN_RE)) {
+    const [, word, parameter] = match
+    const text = textOf(match)
     // One sign after a Unicode character stands in for it in older programs.
-    const isFallback = isAfterUnicode
-    isAfterUnicode = false
-    if (word === 'u' && parameter) {
-      const code = Number(parameter)
-      if (code !== 0) parts.push(String.fromCharCode(code < 0 ? code + 65536 : code))
-      isAfterUnicode = true
-    } else if (word) parts.push(BREAKS[word] ?? '')
-    else if (hex !== undefined) {
-      if (hex && !isFallback) parts.push(String.fromCharCode(parseInt(hex, 16)))
-    } else if (symbol) {
-      if (!isFallback && '\\{}~'.includes(symbol)) parts.push(symbol === '~' ? ' ' : symbol)
-    } else if (!/^[{}\r\n]/.test(token)) parts.push(isFallback ? token.slice(1) : token)
+    parts.push(isAfterUnicode && !word ? text.slice(1) : text)
+    isAfterUnicode = word === 'u' && parameter !== undefined
   }
   return parts.join('')
 }
