@@ -28,3 +28,5 @@ export function useBatchSelection(shown: () => LocalSkillInfo[]) {
     },
   }
 }
+
+export type BatchSelection = ReturnType<typeof useBatchSelection>
