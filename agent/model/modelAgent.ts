@@ -7,6 +7,7 @@ import { createBegunCalls } from './begunCalls'
 import { assistantMessage, picturesMessage, toolMessage } from './messages'
 import { createPatientModel } from './patientModel'
 import { BLIND, withoutPictures } from './recall'
+import type { ModelReply } from './reply'
 import type { ModelSettings } from './settings'
 import { openTalk } from './talk'
 
@@ -55,6 +56,36 @@ export function createModelAgent(settings: ModelSettings): Agent {
     const talk = await openTalk(turn, settings, alive)
     const ask = createPatientModel(turn, settings, talk)
     const begun = createBegunCalls(turn)
+
+    function tellUsage(used: number): void {
+      const size = talk.window()
+      if (used && Number.isFinite(size)) turn.emit({ sessionUpdate: 'usage_update', used, size })
+    }
+
+    async function answerCalls({ toolCalls, finishReason }: ModelReply): Promise<void> {
+      const hint = finishReason === 'length' ? CUT_OFF : ''
+      const pictures: NonNullable<Output['pictures']> = []
+      for (const call of toolCalls) {
+        const output = await runTool(turn, call, () => begun.take(call.id))
+        talk.add(toolMessage(call.id, call.name, output.text + hint))
+        pictures.push(...(output.pictures ?? []))
+      }
+      begun.release()
+      if (pictures.length === 0) return
+      // In the form of some services the answer of a tool can only be text.
+      const shown = picturesMessage(pictures)
+      talk.add(seesPictures ? shown : withoutPictures(shown, BLIND))
+    }
+
+    /** After its tools a model may have nothing to add; a turn without anything looks like one that was stopped. */
+    function finish({ text, finishReason }: ModelReply, hasWorked: boolean): StopReason {
+      const reason = STOP_REASONS[finishReason]
+      if (!reason && !hasWorked && !text.trim()) throw new Error('模型没有给出回答')
+      if (text) talk.add(assistantMessage(text, [], []))
+      talk.remember()
+      return reason ?? 'end_turn'
+    }
+
     for (let round = 0; round < MAX_ROUNDS; round++) {
       const messageId = randomUUID()
       const reply = await ask({
@@ -63,31 +94,10 @@ export function createModelAgent(settings: ModelSettings): Agent {
         call: begun.begin,
         alive,
       })
-      const { toolCalls: calls, usedTokens: used } = reply
-      const size = talk.window()
-      if (used && Number.isFinite(size)) turn.emit({ sessionUpdate: 'usage_update', used, size })
-      if (calls.length === 0) {
-        const reason = STOP_REASONS[reply.finishReason]
-        // After its tools a model may have nothing to add; a turn without anything looks like one that was stopped.
-        if (!reason && round === 0 && !reply.text.trim()) throw new Error('模型没有给出回答')
-        if (reply.text) talk.add(assistantMessage(reply.text, [], []))
-        talk.remember()
-        return reason ?? 'end_turn'
-      }
-      talk.add(assistantMessage(reply.text, calls, reply.thoughts))
-      const hint = reply.finishReason === 'length' ? CUT_OFF : ''
-      const pictures: NonNullable<Output['pictures']> = []
-      for (const call of calls) {
-        const output = await runTool(turn, call, () => begun.take(call.id))
-        talk.add(toolMessage(call.id, call.name, output.text + hint))
-        pictures.push(...(output.pictures ?? []))
-      }
-      // In the form of some services the answer of a tool can only be text.
-      if (pictures.length > 0) {
-        const shown = picturesMessage(pictures)
-        talk.add(seesPictures ? shown : withoutPictures(shown, BLIND))
-      }
-      begun.release()
+      tellUsage(reply.usedTokens)
+      if (reply.toolCalls.length === 0) return finish(reply, round > 0)
+      talk.add(assistantMessage(reply.text, reply.toolCalls, reply.thoughts))
+      await answerCalls(reply)
       talk.remember()
     }
     return 'max_turn_requests'
