@@ -1,24 +1,16 @@
 import { SESSION_NOT_BOUND_CODE } from '../../../../shared/session'
-import type { AvailableModel } from '../../../../shared/session'
 import { hostLog } from '../../log/hostLog'
-import { reportBusiness, reportError } from '../../report'
+import { reportBusiness } from '../../report'
 import type { ConnectInfo } from '../sessionClient'
-import { openAgentSession } from './agentClient'
-import type { AgentFetch, AgentSession } from './agentClient'
-import { runWithBackoff } from './backoff'
 import type { ClientCore } from './clientCore'
-import { buildConnectFailureReport } from './connectErrors'
 import type { ConnectPath } from './connectErrors'
 import { createConnectReports, sandboxOf } from './connectReports'
-import type { ConnectReports } from './connectReports'
-import { createHistoryReplay } from './historyReplay'
 import type { HistoryReplay } from './historyReplay'
-import { createMessageRouter } from './messageRouter'
+import { openSession } from './openSession'
+import type { SessionListener } from './openSession'
 import type { Questions } from './questions'
+import { createReconnects } from './reconnects'
 import { superseded } from './superseded'
-import { timedRequest } from './timedRequest'
-
-const RECONNECT_DELAYS_MS = [2_000, 5_000, 10_000]
 
 interface EstablishOptions {
   path: ConnectPath
@@ -45,12 +37,12 @@ const serves = (running: Attempt, { info, options }: Attempt) =>
 export function createConnector(
   core: ClientCore,
   questions: Questions,
-  onModelsHydrated: (models: AvailableModel[], currentModelId: string) => void,
+  onModels: SessionListener['onModels'],
 ) {
   let running: (Attempt & { done: Promise<void> }) | undefined
-  let reconnecting: Promise<void> | undefined
   let repairing: Promise<void> | undefined
   let replay: HistoryReplay | undefined
+  const reconnects = createReconnects(core, (info) => establish(info, QUIET_RESTORE))
 
   function handleSessionNotBound(): void {
     if (core.connectionState === 'error' || core.connectionState === 'disconnected') return
@@ -79,62 +71,17 @@ export function createConnector(
     session?.close()
   }
 
-  async function open(
-    info: ConnectInfo,
-    options: EstablishOptions,
-    epoch: number,
-    reports: ConnectReports,
-  ): Promise<AgentSession> {
-    const isOvertaken = () => core.epoch !== epoch
-    let isStreamClosed = false
-    let opened: AgentSession | undefined
-    const ownReplay =
-      options.path === 'restore'
-        ? createHistoryReplay({
-            skip: Boolean(options.skipHistoryReplay),
-            isPrompting: () => core.isPrompting,
-            isStreamClosed: () => isStreamClosed || isOvertaken(),
-            deliver: (frame) => void (isOvertaken() || core.deliver(frame)),
-          })
-        : undefined
-    replay = ownReplay
-    const route = createMessageRouter({
-      core,
-      questions,
-      replay: ownReplay,
-      onModels: onModelsHydrated,
-      onSessionNotBound: () => void (isOvertaken() || handleSessionNotBound()),
-    })
-    const send: AgentFetch = (purpose, url, init) => {
-      reports.requested(purpose)
-      return timedRequest(url, init, {
-        purpose,
-        sandboxId: sandboxOf(info),
-        onHttpError: (failure) => void (core.lastHttpError = failure),
-      })
-    }
-    const session = (opened = await openAgentSession({
-      place: info,
-      fetch: send,
-      onAnswered: reports.answered,
-      onMessage: (message) => void (isOvertaken() || route(message)),
-      onClosed(reason) {
-        isStreamClosed = true
-        if (isOvertaken()) return
-        const where = `sessionId=${info.sessionId}, sandboxId=${info.sandboxId}`
-        hostLog.warn(`[sessionService] SSE stream closed: reason=${reason}, ${where}`)
-        // A stream that ends while it is being opened fails that attempt.
-        if (opened && core.session === opened) handleConnectionLost(reason)
-      },
-    }))
-    if (ownReplay && !(await ownReplay.waitForQuiet())) reports.historyTooLong(ownReplay.captured())
-    if (!isOvertaken()) ownReplay?.open(session.id, session.isAnswering)
-    return session
+  const listener: SessionListener = {
+    onModels,
+    onSessionNotBound: handleSessionNotBound,
+    // A stream that ends while it is being opened fails that attempt.
+    onClosed: (reason, session) =>
+      void (session && core.session === session && handleConnectionLost(reason)),
   }
 
   async function establish(info: ConnectInfo, options: EstablishOptions): Promise<void> {
-    const { path, isQuiet = false } = options
-    const epoch = core.epoch
+    const { path, skipHistoryReplay = false, isQuiet = false } = options
+    const { epoch } = core
     const reports = createConnectReports(info, path, isQuiet)
     // Two streams would tell the same text twice.
     core.session?.close(true)
@@ -142,9 +89,10 @@ export function createConnector(
     core.setSessionExpired(false)
     if (!isQuiet) core.setConnectionState('connecting')
     core.info = info
-    let session: AgentSession
+    let opened: Awaited<ReturnType<typeof openSession>>
     try {
-      session = await open(info, options, epoch, reports)
+      const opening = { epoch, info, path, skipHistoryReplay, reports }
+      opened = await openSession(core, questions, listener, opening)
     } catch (error) {
       if (core.epoch !== epoch) return endOvertaken()
       const failure = reports.failed(error)
@@ -158,10 +106,12 @@ export function createConnector(
       }
       throw failure
     }
+    const { session } = opened
     if (core.epoch !== epoch) {
       session.close()
       return endOvertaken()
     }
+    replay = opened.replay
     core.session = session
     core.info = core.lastInfo = { ...info, sessionId: session.id }
     reports.succeeded()
@@ -188,52 +138,12 @@ export function createConnector(
     }
   }
 
-  async function reconnect(reason: string): Promise<void> {
-    const info = core.lastInfo
-    const epoch = core.epoch
-    const fail = (error: unknown, attempt: number) => {
-      core.setConnectionState('error')
-      const details = { error, stage: 'reconnect', attempt, trigger: reason } as const
-      reportError(buildConnectFailureReport({ ...details, sessionId: info?.sessionId }))
-      core.emit('reconnectFailed')
-    }
-    if (!info) return fail(new Error('缺少上次连接信息，无法重连'), 1)
-    const outcome = await runWithBackoff(
-      RECONNECT_DELAYS_MS,
-      () => establish(info, QUIET_RESTORE),
-      {
-        // A session that the agent has given up can't come back.
-        shouldAbort: () => core.epoch !== epoch || core.connectionState !== 'reconnecting',
-        onAttemptFailed: (index, error) =>
-          hostLog.warn(
-            `[sessionService] reconnect attempt ${index + 1}:`,
-            (error as Error).message,
-          ),
-      },
-    )
-    if (core.epoch !== epoch) return
-    if (outcome.ok) core.emit('reconnected')
-    else if (!outcome.aborted && core.connectionState === 'reconnecting')
-      fail(outcome.lastError, outcome.attempts)
-  }
-
-  function startReconnect(reason: string): void {
-    core.setConnectionState('reconnecting')
-    core.emit('lost', reason)
-    const own = reconnect(reason)
-      .catch((error: unknown) => hostLog.error('[sessionService] reconnect failed:', error))
-      .finally(() => {
-        if (reconnecting === own) reconnecting = undefined
-      })
-    reconnecting = own
-  }
-
   function handleConnectionLost(reason: string): void {
     if (['reconnecting', 'disconnected', 'error'].includes(core.connectionState)) return
     const { lastInfo } = core
     const where = `session=${lastInfo?.sessionId} sandbox=${lastInfo?.sandboxId}`
     hostLog.warn(`[sessionService] connection lost: ${reason} ${where}`)
-    if (lastInfo) startReconnect(reason)
+    if (lastInfo) reconnects.start(reason)
     else core.setConnectionState('error')
   }
 
@@ -246,8 +156,8 @@ export function createConnector(
     handleSessionNotBound,
 
     retryReconnect(): boolean {
-      if (core.connectionState !== 'error' || !core.lastInfo || reconnecting) return false
-      startReconnect('manual_retry')
+      if (core.connectionState !== 'error' || !core.lastInfo || reconnects.running()) return false
+      reconnects.start('manual_retry')
       return true
     },
 
@@ -260,7 +170,7 @@ export function createConnector(
         ['reconnecting', 'error'].includes(core.connectionState)
       if (!isBroken()) return
       const wanted = core.lastInfo?.sessionId
-      if (reconnecting) await reconnecting
+      await reconnects.running()
       // What was meant for one conversation must not reach the one that took its place.
       if (core.lastInfo && core.lastInfo.sessionId !== wanted) throw superseded()
       if (!isBroken() || !core.lastInfo) return
@@ -268,7 +178,8 @@ export function createConnector(
       repairing ??= establish(core.lastInfo, QUIET_RESTORE).finally(() => (repairing = undefined))
       await repairing
     },
-    isReconnecting: () => reconnecting !== undefined || core.connectionState === 'reconnecting',
+    isReconnecting: () =>
+      reconnects.running() !== undefined || core.connectionState === 'reconnecting',
   }
 }
 
