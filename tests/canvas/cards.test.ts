@@ -169,6 +169,44 @@ test('selected cards are handed to the chat, each once', async () => {
     .toBe(2)
 })
 
+test('pictures whose addresses have run out are shown, and one that is gone says so', async () => {
+  const id = await openNew()
+  faults().set({ expiredAddresses: 1 })
+  await pick(pictureFile('old.png'))
+  await isStored()
+  await page().reload()
+  await page().waitForSelector('.image-card__area.is-loaded')
+  expect(await captions()).toEqual(['old.png'])
+
+  const token = await page().evaluate(() => window.api.getAuthToken())
+  const { origin } = inUse.workplace.services
+  await fetch(`${origin}/zobrin/canvas/v1/node/create`, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json', authorization: token },
+    body: JSON.stringify({
+      canvas_id: id,
+      node_type: 'image',
+      title: 'gone',
+      image_url: `${origin}/storage/none.png`,
+      position_x: 300,
+      position_y: 0,
+    }),
+  })
+  // The board may still be opening: that keeps nobody from going back.
+  await openAgain(id)
+  await sees('加载失败')
+})
+
+test('pictures are kept when the page is left in the moment in which they were picked', async () => {
+  await openNew()
+  const names = Array.from({ length: 20 }, (_, index) => `${index}.png`)
+  const left = page().waitForNavigation()
+  await page().evaluate(() => addEventListener('change', () => setTimeout(() => location.reload())))
+  await pick(...names.map((name) => pictureFile(name)))
+  await left
+  await expect.poll(captions).toEqual(names.toSorted())
+})
+
 test('all cards of a sample board are drawn in English too', async () => {
   await page().evaluate(() => localStorage.setItem('qf_settings', '{"language":"en-US"}'))
   const id = await layOutCanvas(page(), inUse.workplace, { language: 'en' })

@@ -46,6 +46,7 @@ export function useMaterials(
     pocketDetails: pocket.details,
     addSelectedToChat: chat.addSelected,
     drop({ dataTransfer, clientX: x, clientY: y }: DragEvent): void {
+      if (!isReady.value) return
       const place = board.toBoardPoint({ x, y })
       const card = dataTransfer?.getData(CARD_DRAG_TYPE)
       const image = readPocketDrag(dataTransfer)

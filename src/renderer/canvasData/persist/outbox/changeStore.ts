@@ -33,6 +33,8 @@ export function createChangeStore(account: string, canvasId: number): ChangeStor
           value === undefined ? transaction.store.delete(key) : transaction.store.put(value, key)
         ).catch(() => {})
       }
+      // A page that is left before it has said so loses what it wrote.
+      transaction.commit()
       await transaction.done
     },
   }
