@@ -18,6 +18,8 @@ const MOST_REQUESTS = 6
 const GATHER_MS = 800
 const LONGEST_WAIT_MS = 30_000
 const LOOK_MS = 50
+/** By then the host has given up on a request. */
+const LONGEST_REQUEST_MS = 16_000
 
 /**
  * Brings the changes of one canvas to the backend. Each waits on disk until it is confirmed;
@@ -95,11 +97,13 @@ export function createOutbox(canvasId: number, store: ChangeStore, isOwnersTurn:
         if (step.change === 'createNode') refused.add(step.about[0]!)
       } else {
         rest(step.about, error as CanvasRequestError)
-        if (delayed.has(name)) return
+        if (!delayed.has(name))
+          for (const one of context.listeners)
+            one.onDelayed?.(step.change, (error as Error).message)
         delayed.add(name)
-        for (const one of context.listeners) one.onDelayed?.(step.change, (error as Error).message)
       }
     }
+    for (const key of step.about) if (changes.sent.has(key)) changes.put('sent', key, undefined)
     // Whatever follows finds on disk what was confirmed.
     await changes.saved()
   }
@@ -116,7 +120,7 @@ export function createOutbox(canvasId: number, store: ChangeStore, isOwnersTurn:
     try {
       await Promise.all(requests)
       const canvas = await getCanvasDetail(canvasId)
-      findCreated(context, canvas)
+      findCreated(context, canvas, (key) => busy.has(key))
       return canvas
     } finally {
       holds--
@@ -138,6 +142,20 @@ export function createOutbox(canvasId: number, store: ChangeStore, isOwnersTurn:
     retry.cancel()
   }
 
+  /** What a page sent that is gone may still be carried out: sent again, it would be there twice. */
+  function awaitArrivals(): void {
+    for (const [key, since] of changes.sent) {
+      busy.add(key)
+      const arrive = () => {
+        if (isStopped) return
+        busy.delete(key)
+        changes.put('sent', key, undefined)
+        pump()
+      }
+      setTimeout(arrive, Math.min(LONGEST_REQUEST_MS, since + LONGEST_REQUEST_MS - Date.now()))
+    }
+  }
+
   async function restore(): Promise<void> {
     holds++
     await changes
@@ -147,6 +165,7 @@ export function createOutbox(canvasId: number, store: ChangeStore, isOwnersTurn:
       if (creation && !uploadName) context.unsure.add(nodeKey(id))
     for (const { id, creation } of changes.edges.values())
       if (creation) context.unsure.add(edgeKey(id))
+    awaitArrivals()
     holds--
   }
 
@@ -158,9 +177,10 @@ export function createOutbox(canvasId: number, store: ChangeStore, isOwnersTurn:
     cancelGathering()
     wake()
   }
-  /** Uploads may take long, and go on without an editor. */
+  /** Uploads may take long, and go on without an editor; reading a canvas stores nothing. */
   const isIdle = () =>
-    requests.size + holds === 0 && !mustLook() && steps().every(({ isUpload }) => isUpload)
+    requests.size === 0 &&
+    (changes.isEmpty() || (holds === 0 && !mustLook() && steps().every(({ isUpload }) => isUpload)))
   const restored = restore()
 
   return {

@@ -20,28 +20,38 @@ const sameLine = (made: LineEnds, found: CanvasEdge) =>
   made.targetHandle === (found.target_handle || null)
 
 /** Creations whose answer got lost may have been carried out: they are looked for on the canvas. */
-export function findCreated(context: OutboxContext, canvas: CanvasDetail): void {
+export function findCreated(
+  context: OutboxContext,
+  canvas: CanvasDetail,
+  /** Whether it may still be carried out. */
+  isUnderWay: (key: string) => boolean,
+): void {
   const { changes, unsure } = context
   const isNew = (part: 'nodes' | 'edges') => {
     const known = changes.known.get(part)
     return ({ id }: { id: WireId }) => !known?.has(String(id))
   }
   for (const { id, creation, isDeleted } of changes.nodes.values()) {
-    if (!creation || !unsure.has(nodeKey(id))) continue
+    const key = nodeKey(id)
+    if (!creation || !unsure.has(key)) continue
     const isNewNode = isNew('nodes')
     const found = canvas.nodes.find((node) => isNewNode(node) && sameNode(creation, node))
     if (found) adoptNode(context, id, String(found.id))
+    else if (isUnderWay(key)) continue
     else if (isDeleted) dropNode(context, id)
+    unsure.delete(key)
   }
   // After the cards, by whose ids the canvas names its lines.
   for (const { id, creation, isDeleted } of changes.edges.values()) {
-    if (!creation || !unsure.has(edgeKey(id))) continue
+    const key = edgeKey(id)
+    if (!creation || !unsure.has(key)) continue
     const isNewEdge = isNew('edges')
     const found = canvas.edges.find((edge) => isNewEdge(edge) && sameLine(creation, edge))
     if (found) adoptEdge(context, id, String(found.id))
+    else if (isUnderWay(key)) continue
     else if (isDeleted) dropEdge(context, id)
+    unsure.delete(key)
   }
-  unsure.clear()
   changes.put('known', 'nodes', new Set(canvas.nodes.map(({ id }) => String(id))))
   changes.put('known', 'edges', new Set(canvas.edges.map(({ id }) => String(id))))
 }

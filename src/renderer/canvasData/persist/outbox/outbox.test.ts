@@ -143,8 +143,8 @@ test.each(Array.from({ length: 40 }, (_, index) => index + 1))(
         await pass(5)
         disk.kill()
         stopOutboxes()
-        // What was on its way arrives before the program has started again.
-        await pass(15_000)
+        // What was on its way may arrive after the program has started again.
+        await pass(200 + random() * 15_000)
         backend.weather = 'well'
         await openAgain()
       }

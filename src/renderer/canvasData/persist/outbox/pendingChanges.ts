@@ -7,6 +7,8 @@ const createParts = () => ({
   fields: new Map<keyof PendingFields, PendingFields[keyof PendingFields]>(),
   /** The cards and lines that the canvas was last seen with: a creation without an answer is none of them. */
   known: new Map<'nodes' | 'edges', Set<string>>(),
+  /** Which creations are under way, and since when. */
+  sent: new Map<string, number>(),
 })
 
 type Parts = ReturnType<typeof createParts>

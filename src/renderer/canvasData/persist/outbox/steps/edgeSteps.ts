@@ -1,16 +1,16 @@
 import { createEdge, deleteEdge } from '../../../canvasRequests'
-import { adoptEdge, dropEdge, edgeKey } from '../context'
+import { adoptEdge, dropEdge, edgeKey, noteCreation } from '../context'
 import type { OutboxContext } from '../context'
 import type { PendingEdge } from '../types'
 import type { Step } from './types'
 
 export function connectStep(context: OutboxContext, { id, creation }: PendingEdge): Step {
-  const { canvasId, answers, unsure } = context
+  const { canvasId, answers } = context
   return {
     change: 'createEdge',
     about: [edgeKey(id)],
     async run() {
-      unsure.add(edgeKey(id))
+      noteCreation(context, edgeKey(id))
       const { edge } = await createEdge(canvasId, {
         source_node_id: Number(creation!.source),
         target_node_id: Number(creation!.target),

@@ -1,13 +1,13 @@
 import { uploadCanvasFile } from '../../../assets/uploadAsset'
 import { batchDeleteNodes, createNode, deleteNode, updateNode } from '../../../canvasRequests'
 import type { NodeUpdates } from '../../../records'
-import { adoptNode, dropNode, nodeKey, putNode } from '../context'
+import { adoptNode, dropNode, nodeKey, noteCreation, putNode } from '../context'
 import type { OutboxContext } from '../context'
 import type { PendingNode } from '../types'
 import type { Step } from './types'
 
 export function uploadStep(context: OutboxContext, { id, uploadName }: PendingNode): Step {
-  const { changes } = context
+  const { changes, answers } = context
   return {
     change: 'createNode',
     about: [nodeKey(id)],
@@ -21,7 +21,10 @@ export function uploadStep(context: OutboxContext, { id, uploadName }: PendingNo
       putNode(context, { ...rest, creation: { ...node.creation, image_url, meta } })
       changes.put('pictures', id, undefined)
     },
-    refuse: () => dropNode(context, id),
+    refuse(error) {
+      answers.refuse(`create ${id}`, error)
+      dropNode(context, id)
+    },
   }
 }
 
@@ -35,7 +38,7 @@ export function createStep(context: OutboxContext, { id, creation }: PendingNode
     change: 'createNode',
     about: [nodeKey(id)],
     async run() {
-      unsure.add(nodeKey(id))
+      noteCreation(context, nodeKey(id))
       const { node } = await createNode(canvasId, creation!)
       adoptNode(context, id, String(node.id))
     },
