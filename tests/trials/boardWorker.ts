@@ -1,60 +1,31 @@
+import { writeFileSync } from 'node:fs'
+import path from 'node:path'
 import type { Page } from 'puppeteer-core'
+import { pasteInto } from '../support/pasteInto'
+import { bitmap } from './bitmap'
+import { createBoardHand } from './boardHand'
 
-interface Point {
-  x: number
-  y: number
-}
+const NOTE = '.vue-flow__node-note'
+const PICTURE = '.vue-flow__node-image'
+const CARD = `:is(${NOTE}, ${PICTURE})`
+/** Some are as large as photographs. */
+const HEIGHTS = [20, 200, 3_000]
 
-const CARD = '.vue-flow__node'
-const pick = <T>(list: T[]) => list[Math.floor(Math.random() * list.length)]
-
-/** What a user sees of a board, whatever its cards are called. */
-export const readShownBoard = (page: Page) =>
-  page.evaluate((card) => {
-    const lookOf = (node: Element) => {
-      const field = node.querySelector('textarea')
-      const text = field?.value ?? node.querySelector('p.note__text, footer')?.textContent
-      return `${text?.trim()} at ${(node as HTMLElement).style.transform}`
-    }
-    const field = document.querySelector<HTMLInputElement>('[data-test=canvas-title-field]')
-    const title = document.querySelector('[data-test=canvas-title]')
-    return {
-      title: field?.value ?? title?.textContent?.trim(),
-      cards: [...document.querySelectorAll(card)].map(lookOf).sort(),
-      lines: document.querySelectorAll('.vue-flow__edge').length,
-    }
-  }, CARD)
-
-export type ShownBoard = Awaited<ReturnType<typeof readShownBoard>>
+export const pick = <T>(list: readonly T[]) => list[Math.floor(Math.random() * list.length)]
 
 /** Works on the open board with mouse and keyboard. */
-export function createBoardWorker(page: Page, picture: string) {
+export function createBoardWorker(page: Page, folder: string) {
   const { mouse, keyboard } = page
+  const { drag, pointsOf, middlesOfLines, freePlace } = createBoardHand(page)
   const click = (name: string) => page.locator(`[data-test=${name}]`).click()
 
-  async function drag(from: Point, to: Point): Promise<void> {
-    await mouse.move(from.x, from.y)
-    await mouse.down()
-    await mouse.move((from.x + to.x) / 2, (from.y + to.y) / 2, { steps: 3 })
-    await mouse.move(to.x, to.y, { steps: 3 })
-    await mouse.up()
+  async function selectSome(): Promise<boolean> {
+    const cards = (await pointsOf(CARD)).slice(0, 3)
+    await keyboard.down('Shift')
+    for (const { x, y } of cards) await mouse.click(x, y)
+    await keyboard.up('Shift')
+    return cards.length > 0
   }
-
-  /** A point of a card at which nothing covers it. */
-  const pointsOf = (selector: string): Promise<Point[]> =>
-    page.$$eval(selector, (all) =>
-      all
-        .map((one) => {
-          const { left, top, width } = one.getBoundingClientRect()
-          return { one, x: left + Math.min(6, width / 2), y: top + 6 }
-        })
-        .filter(({ one, x, y }) => one.contains(document.elementFromPoint(x, y)))
-        .map(({ x, y }) => ({ x, y })),
-    )
-  const freePlace = (): Point => ({
-    x: 420 + Math.random() * 700,
-    y: 120 + Math.random() * 620,
-  })
 
   const works: Record<string, (number: number) => Promise<unknown>> = {
     async 'a note'(number) {
@@ -62,15 +33,33 @@ export function createBoardWorker(page: Page, picture: string) {
       await page.waitForSelector('textarea.note__text:focus')
       await keyboard.type(`note ${number}`)
       await keyboard.press('Escape')
-      const [card] = (await pointsOf(CARD)).slice(-1)
+      const [card] = (await pointsOf(NOTE)).slice(-1)
       if (card) await drag(card, freePlace())
     },
-    async 'a picture'() {
-      await (await page.$('.tool-bar input[type=file]'))!.uploadFile(picture)
+    'a pasted note': (number) => pasteInto(page, { text: `pasted ${number}` }),
+    async pictures(number) {
+      const files = Array.from({ length: 1 + (number % 3) }, (_, index) => {
+        const width = number * 3 + index
+        const file = path.join(folder, `${width} wide.bmp`)
+        writeFileSync(file, bitmap(width, pick(HEIGHTS)!))
+        return file
+      })
+      await (await page.$('.tool-bar input[type=file]'))!.uploadFile(...files)
+      await page.waitForFunction(
+        (name) => document.body.textContent!.includes(name),
+        {},
+        path.basename(files.at(-1)!),
+      )
     },
     async 'a move'() {
       const card = pick(await pointsOf(CARD))
       if (card) await drag(card, freePlace())
+    },
+    async 'a move of several'() {
+      if (!(await selectSome())) return
+      const [card] = await pointsOf(`${CARD}.selected`)
+      if (card) await drag(card, { x: card.x + 40, y: card.y + 30 })
+      await keyboard.press('Escape')
     },
     async 'a deletion'() {
       const card = pick(await pointsOf(CARD))
@@ -78,11 +67,32 @@ export function createBoardWorker(page: Page, picture: string) {
       await mouse.click(card.x, card.y)
       await keyboard.press('Backspace')
     },
+    async 'a deletion of several'() {
+      if (!(await selectSome())) return
+      await click('delete-selected')
+      await click('delete-cards-confirm')
+    },
     async 'other words'(number) {
-      const card = pick(await pointsOf(`${CARD}-note`))
+      const card = pick(await pointsOf(`${NOTE} p.note__text`))
       if (!card) return
-      await mouse.click(card.x, card.y, { count: 2 })
+      await mouse.click(card.x, card.y)
       await keyboard.type(` again ${number}`)
+      await keyboard.press('Escape')
+    },
+    async 'another caption'(number) {
+      const caption = pick(await pointsOf(`${PICTURE} footer button`))
+      if (!caption) return
+      await mouse.click(caption.x, caption.y)
+      await keyboard.press('End')
+      await keyboard.type(` again ${number}`)
+      await keyboard.press('Enter')
+    },
+    async 'another size'() {
+      const card = pick(await pointsOf(CARD))
+      if (!card) return
+      await mouse.click(card.x, card.y)
+      const corner = pick(await pointsOf('[data-corner]'))
+      if (corner) await drag(corner, { x: corner.x + 30, y: corner.y + 20 })
       await keyboard.press('Escape')
     },
     async 'a line'() {
@@ -92,15 +102,30 @@ export function createBoardWorker(page: Page, picture: string) {
       if (from && to) await drag(from, to)
       await click('tool-select')
     },
+    async 'a line less'() {
+      const line = pick(await middlesOfLines())
+      if (!line) return
+      await mouse.click(line.x, line.y)
+      await keyboard.press('Delete')
+    },
     async 'a name'(number) {
       await click('canvas-title')
       await keyboard.type(`Board ${number}`)
       await keyboard.press('Enter')
     },
+    async stages() {
+      await click('tool-framework')
+      await click('apply-framework')
+      await click('tool-select')
+    },
+    async 'a move of a stage'() {
+      const column = pick(await pointsOf('.stage header'))
+      if (column) await drag(column, { x: column.x + 25, y: column.y + 15 })
+    },
   }
 
   return async (number: number): Promise<string> => {
-    const name = pick(['a note', 'a note', ...Object.keys(works)])!
+    const name = pick(['a note', 'a note', 'pictures', 'a line', ...Object.keys(works)])!
     await works[name]!(number)
     return name
   }

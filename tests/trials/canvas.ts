@@ -1,40 +1,50 @@
-import { mkdtempSync, writeFileSync } from 'node:fs'
+import { mkdirSync, mkdtempSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { isDeepStrictEqual } from 'node:util'
+import type { CanvasDetail } from '../../src/renderer/canvasData/records'
 import { enterApplication } from '../support/enterApplication'
 import { launchProgram } from '../support/launchProgram'
 import type { Program } from '../support/launchProgram'
-import { openCanvas } from '../support/openCanvas'
 import { removeFolder } from '../support/removeFolder'
-import { createBoardWorker, readShownBoard } from './boardWorker'
-import type { ShownBoard } from './boardWorker'
+import { createBoardWorker, pick } from './boardWorker'
 import { disruptions } from './disruptions'
 import { createKillableServices } from './killableServices'
+import { readShownBoard } from './shownBoard'
+import type { ShownBoard } from './shownBoard'
+import { findDifferences } from './storedBoard'
 
 const LATEST_DISRUPTION_MS = 1_500
 const MOST_WORKS = 4
-/** What waited goes out as soon as the canvas is open. */
-const ARRIVAL_MS = 30_000
-const PIXEL =
-  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
 /** Nothing means a reload, once the services are well again. */
-const FATES = ['nothing', 'program killed', 'program and browser killed', 'browser killed'] as const
+const FATES = [
+  'nothing',
+  'reload',
+  'close',
+  'program killed',
+  'program and browser killed',
+  'browser killed',
+  'another account',
+] as const
 
-const pick = <T>(list: readonly T[]) => list[Math.floor(Math.random() * list.length)]!
+interface Board {
+  phone: string
+  id: number
+  token: string
+}
 
 /** Whatever was done on a board is on it afterwards, once, whatever became of program and services. */
 export async function run(count: number): Promise<void> {
   const home = mkdtempSync(path.join(tmpdir(), 'crv-canvas-'))
   const services = await createKillableServices(path.join(home, 'services'))
   const machine = { home, services, said: services.said }
-  const picture = path.join(home, 'dot.png')
-  writeFileSync(picture, Buffer.from(PIXEL, 'base64'))
+  const pictures = path.join(home, 'pictures')
+  mkdirSync(pictures)
   const problems: string[] = []
+  const boards: Board[] = []
   let program: Program | undefined
-  let canvasId = 0
-  let token = ''
+  let account = ''
 
   const setFaults = (faults: object) =>
     fetch(`${services.origin}/control/faults`, {
@@ -42,7 +52,7 @@ export async function run(count: number): Promise<void> {
       headers: { 'content-type': 'application/json' },
       body: JSON.stringify(faults),
     })
-  const ask = async (request: string, body?: object) =>
+  const ask = async (token: string, request: string, body?: object) =>
     (
       await fetch(`${services.origin}/zobrin/canvas/v1/${request}`, {
         method: body ? 'POST' : 'GET',
@@ -58,59 +68,104 @@ export async function run(count: number): Promise<void> {
     away: services.kill,
   }
 
-  async function open(): Promise<ShownBoard> {
-    if (program) await program.page.reload()
+  async function start(): Promise<Program> {
     program ??= await launchProgram(machine)
     const { page } = program
     await page.setViewport({ width: 1500, height: 900 })
     await page.waitForFunction(() => window.AuthUtils && window.UserStorage)
-    if (!canvasId) {
-      await enterApplication(page, machine)
-      token = await page.evaluate(() => window.api.getAuthToken())
-      canvasId = Number((await ask('project/create', { title: 'Board' })).canvas.id)
-    }
     // Before its first page is there, a start goes to no other.
-    await page.waitForSelector('.home, .canvas-editor')
-    await openCanvas(page, canvasId)
+    if (account) await page.waitForSelector('.home, .canvas-editor')
+    return program
+  }
+
+  async function signIn(phone: string): Promise<void> {
+    const { page } = await start()
+    if (account) {
+      await page.evaluate(() => void (location.hash = '/'))
+      await page.waitForSelector('.home')
+    }
+    await enterApplication(page, machine, phone)
+    account = phone
+  }
+
+  async function show({ phone, id }: Board): Promise<ShownBoard> {
+    const { page } = await start()
+    if (account !== phone) await signIn(phone)
+    const address = `#/canvas/${id}`
+    // What is open already is read anew.
+    if (await page.evaluate((hash) => location.hash === hash, address)) await page.reload()
+    else
+      await page.evaluate((hash) => {
+        document.querySelector('.board')?.setAttribute('title', 'former')
+        location.hash = hash
+      }, address)
+    await page.waitForSelector('.canvas-editor[data-ready=true] .board:not([title])')
     return readShownBoard(page)
   }
 
-  /** The services hold as much as the board shows. */
-  async function hasArrived({ cards, lines }: ShownBoard): Promise<boolean> {
-    const end = Date.now() + ARRIVAL_MS
-    while (Date.now() < end) {
-      const { nodes, edges } = await ask(`canvas/get?canvas_id=${canvasId}`)
-      if (nodes.length === cards.length && edges.length === lines) return true
-      await wait(500)
+  async function makeBoards(phone: string, many: number): Promise<void> {
+    await signIn(phone)
+    const token = await program!.page.evaluate(() => window.api.getAuthToken())
+    for (let left = many; left > 0; left--) {
+      const { canvas } = await ask(token, 'project/create', { title: 'Board' })
+      boards.push({ phone, id: Number(canvas.id), token })
     }
-    return false
+  }
+
+  /** Answers what was done, and what the board then looked like. */
+  async function workOn(round: number): Promise<[string, ShownBoard]> {
+    const { page } = program!
+    const work = createBoardWorker(page, pictures)
+    const done: string[] = []
+    for (let left = Math.ceil(Math.random() * MOST_WORKS); left > 0; left--)
+      done.push(await work(round * 10 + left))
+    await wait(Math.random() * LATEST_DISRUPTION_MS)
+    return [done.join(', '), await readShownBoard(page)]
   }
 
   try {
-    await open()
+    await makeBoards('13800000001', 2)
+    await makeBoards('13800000002', 1)
     for (let round = 1; round <= count; round++) {
-      const { page } = program!
-      const weather = pick(Object.keys(weathers))
+      const first = pick(boards)!
+      await show(first)
+      const weather = pick(Object.keys(weathers))!
       await weathers[weather]!()
-      const work = createBoardWorker(page, picture)
-      const done: string[] = []
-      for (let left = Math.ceil(Math.random() * MOST_WORKS); left > 0; left--)
-        done.push(await work(round * 10 + left))
-      await wait(Math.random() * LATEST_DISRUPTION_MS)
-      const before = await readShownBoard(page)
-      const fate = pick(FATES)
-      if (await disruptions[fate]!(program!, services)) program = undefined
-      if (weather === 'away') await services.start()
-      await fetch(`${services.origin}/control/faults`, { method: 'DELETE' })
+      let [story, before] = await workOn(round)
+      const left = new Map([[first, before]])
+      // A canvas can't be opened while the services fail.
+      const second = boards.find((one) => one.phone === first.phone && one !== first)
+      if (second && /well|slow/.test(weather) && Math.random() < 0.4) {
+        await show(second)
+        const [more, shown] = await workOn(round + 0.5)
+        left.set(second, shown)
+        story += `; on another canvas ${more}`
+      }
 
-      const after = await open()
+      const fate = pick(FATES)!
+      if (fate === 'another account') {
+        // Nobody can sign in without them.
+        if (weather === 'away') await services.start()
+        await signIn(boards.find(({ phone }) => phone !== first.phone)!.phone)
+      } else {
+        if (await disruptions[fate]!(program!, services)) program = undefined
+        if (weather === 'away') await services.start()
+      }
+      await fetch(`${services.origin}/control/faults`, { method: 'DELETE' })
+      if (fate === 'nothing') await program!.page.reload()
+
       const found: string[] = []
-      if (!isDeepStrictEqual(after, before))
-        found.push(`was ${JSON.stringify(before)}, is ${JSON.stringify(after)}`)
-      if (!(await hasArrived(after))) found.push('the services hold something else')
-      const story = `${done.join(', ')}; services ${weather}; ${fate}`
+      for (const [board, shown] of left) {
+        const after = await show(board)
+        if (!isDeepStrictEqual(after, shown))
+          found.push(`was ${JSON.stringify(shown)}, is ${JSON.stringify(after)}`)
+        const read = (): Promise<CanvasDetail> =>
+          ask(board.token, `canvas/get?canvas_id=${board.id}`)
+        found.push(...(await findDifferences(read, after)))
+      }
+      story += `; services ${weather}; ${fate}`
       problems.push(...found.map((one) => `${round}: ${story}: ${one}`))
-      console.log(`${round}/${count} ${story}: ${found.join(', ') || 'the board is as it was'}`)
+      console.log(`${round}/${count} ${story}: ${found.join(', ') || 'all is as it was'}`)
     }
   } finally {
     await program?.kill()
