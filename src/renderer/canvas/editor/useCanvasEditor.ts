@@ -22,6 +22,7 @@ import { useStageColumns } from './stages/useStageColumns'
 import type { EditorBoard } from './types'
 import { useEditorBoard } from './useEditorBoard'
 import { nearestFirst } from './view/nearestFirst'
+import { useFocusInView } from './view/useFocusInView'
 import { useOpening } from './view/useOpening'
 
 /** One open canvas, put together from its parts. */
@@ -44,6 +45,7 @@ export function useCanvasEditor(
   const { moveSelected } = useDragging(board, flow, columns, scaffold)
   useChatStages(board, flow)
   useClickedCard(board, flow)
+  useFocusInView(board, flow)
   const lines = useLines(board, flow)
   const deletion = useDeletion(board)
 
@@ -68,6 +70,8 @@ export function useCanvasEditor(
       void deletion.deleteSelected()
       lines.deleteSelected()
     },
+    selectAll: () =>
+      flow.addSelectedNodes(flow.nodes.value.filter(({ type }) => type !== 'container')),
     deselect() {
       flow.removeSelectedElements()
       lines.deselect()

@@ -22,6 +22,8 @@ interface LocalPicture {
 /** Pictures from the user's own machine. */
 export function usePictureCards(board: EditorBoard) {
   async function addPicture({ file, index, position, origin, failure }: LocalPicture) {
+    // The storage takes no empty file, however often it is offered.
+    if (!file.size) return showToast(t('canvas.errors.vamboUploadFailed'), 'error')
     const temporaryId = `${origin}-${Date.now()}-${index}`
     const title = file.name || t('canvas.material.pasteImage')
     const kind = origin === 'temp' ? 'img' : 'paste'

@@ -15,6 +15,7 @@ const ARROWS: Record<string, Point> = {
 
 export interface KeyActions {
   remove(): void
+  selectAll(): void
   deselect(): void
   /** By a distance on the board. */
   move(distance: Point): void
@@ -25,7 +26,7 @@ export function useBoardKeys(
   { element }: EditorBoard,
   flow: BoardFlow,
   isShown: Ref<boolean>,
-  { remove, deselect, move }: KeyActions,
+  { remove, selectAll, deselect, move }: KeyActions,
 ): void {
   function isMeant({ target, isComposing }: KeyboardEvent): boolean {
     const place = target as HTMLElement
@@ -45,8 +46,12 @@ export function useBoardKeys(
     return Boolean(node || edge)
   }
 
-  function act({ key, shiftKey, target }: KeyboardEvent): boolean {
+  function act({ key, shiftKey, ctrlKey, metaKey, target }: KeyboardEvent): boolean {
     const arrow = ARROWS[key]
+    if (ctrlKey || metaKey) {
+      if (key === 'a') selectAll()
+      return key === 'a'
+    }
     if (arrow) {
       const step = shiftKey ? BIG_STEP : STEP
       move({ x: arrow.x * step, y: arrow.y * step })

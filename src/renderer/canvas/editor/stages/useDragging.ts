@@ -13,6 +13,8 @@ interface Following {
   cards: Map<string, Point>
 }
 
+const idsOf = (nodes: { id: string }[]) => nodes.map(({ id }) => id)
+
 /** What moves on the board, and which stage a card belongs to once it has been let go. */
 export function useDragging(
   board: EditorBoard,
@@ -40,20 +42,27 @@ export function useDragging(
     placeColumn(id, { ...position, width, height })
   }
 
-  /** Stores where cards and columns have come to lie. */
-  function settle(ids: string[]): void {
+  /** Stores where cards and columns have come to lie. Those that followed a column keep their stage. */
+  function settle(ids: string[], followers: string[]): void {
+    const find = (id: string) => board.findNode(id) ?? []
+    for (const { id, position } of followers.flatMap(find))
+      persist.markNodePositionDirty(id, position.x, position.y)
     // Columns first: the cards then find them in their new places.
-    const moved = ids.flatMap((id) => board.findNode(id) ?? [])
+    const moved = ids.filter((id) => !followers.includes(id)).flatMap(find)
     for (const node of moved.filter(isColumn)) settleColumn(node)
     for (const node of moved.filter((one) => !isColumn(one))) settleCard(node)
   }
 
-  flow.onNodeDragStart(({ node }) => {
+  function cardsOf(columnId: string): BoardNode[] {
     const column = columns.columns.value.find(
-      ({ stage_key }) => STAGE_NODE_PREFIX + stage_key === node.id,
+      ({ stage_key }) => STAGE_NODE_PREFIX + stage_key === columnId,
     )
-    if (!column) return
-    const cards = board.nodes.value.filter(({ data }) => data.stage === column.stage)
+    return column ? board.nodes.value.filter(({ data }) => data.stage === column.stage) : []
+  }
+
+  flow.onNodeDragStart(({ node }) => {
+    if (node.type !== 'container') return
+    const cards = cardsOf(node.id)
     following = {
       column: node.id,
       from: { ...node.position },
@@ -72,19 +81,16 @@ export function useDragging(
   flow.onNodeDragStop(({ nodes }) => {
     const followers = [...(following?.cards.keys() ?? [])]
     following = null
-    for (const id of followers) {
-      const { x, y } = board.findNode(id)?.position ?? {}
-      if (x !== undefined && y !== undefined) persist.markNodePositionDirty(id, x, y)
-    }
-    settle(nodes.map(({ id }) => id).filter((id) => !followers.includes(id)))
+    settle(idsOf(nodes), followers)
   })
 
   return {
     moveSelected(distance: Point): void {
-      const ids = board.selectedNodes.value.map(({ id }) => id)
-      for (const { id, position } of board.selectedNodes.value)
+      const selected = board.selectedNodes.value
+      const followers = selected.flatMap(({ id }) => cardsOf(id))
+      for (const { id, position } of new Set([...selected, ...followers]))
         board.moveNode(id, { x: position.x + distance.x, y: position.y + distance.y })
-      settle(ids)
+      settle(idsOf(selected), idsOf(followers))
     },
   }
 }
