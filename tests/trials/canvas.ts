@@ -131,7 +131,8 @@ export async function run(count: number): Promise<void> {
       await show(first)
       const weather = pick(Object.keys(weathers))!
       await weathers[weather]!()
-      let [story, before] = await workOn(round)
+      const [done, before] = await workOn(round)
+      let story = done
       const left = new Map([[first, before]])
       // A canvas can't be opened while the services fail.
       const second = boards.find((one) => one.phone === first.phone && one !== first)
