@@ -16,6 +16,28 @@ test('a plan that an agent writes unasked is laid out once', async () => {
   expect((await boards())[0]).toEqual(board)
 })
 
+test('whoever comes back to a canvas sees what was added to it meanwhile, or the board as it was left', async () => {
+  const entry = (name: string) => page().locator(`#sidebar ::-p-text(${name})`).click()
+  const showsCard = (text: string) => page().waitForSelector(`.vue-flow__node ::-p-text(${text})`)
+  await begin('cloud', 'Seats face the window.')
+  await organize()
+  await page().locator(CARD).click()
+  await showsCard('Seats')
+  await chat.openTask('Seats face')
+  await chat.say('Lamps stand on the floor.')
+  await chat.shows(/Seats/, /organize/, /Lamps/)
+  await organize()
+  await chat.shows(/Seats/, /organize/, /Lamps/, /organize[^]*arrow_forward/)
+  await entry('Inspiration canvas')
+  await showsCard('Lamps')
+
+  await page().$eval('.board', (board) => ((board as HTMLElement).title = 'kept'))
+  await entry('Skills')
+  await page().waitForFunction(() => !document.querySelector('.canvas-editor'))
+  await entry('Inspiration canvas')
+  await page().waitForSelector('.board[title=kept]')
+})
+
 test.each(['local', 'cloud'] as const)(
   'a %s conversation becomes a canvas, grows it, and gets a new one when that was deleted',
   async (place) => {

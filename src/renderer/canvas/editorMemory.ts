@@ -8,11 +8,15 @@ let remembered: EditorRoute | null = null
 /** Granted when the kept editor is hidden; good for one return to it. */
 let isPermitPending = false
 let accessToken = 0
+/** The open editor's canvas has got cards that it doesn't show. */
+let isOutdated = false
 
 export const getRememberedCanvasEditorRoute = () => remembered
 
 export function rememberCanvasEditorRoute(path: string, canvasId: string): void {
-  if (path && canvasId) remembered = { path, canvasId, updatedAt: Date.now() }
+  if (!path || !canvasId) return
+  remembered = { path, canvasId, updatedAt: Date.now() }
+  isOutdated = false
 }
 
 export function clearRememberedCanvasEditorRoute(): void {
@@ -21,6 +25,8 @@ export function clearRememberedCanvasEditorRoute(): void {
 
 export function grantCanvasEditorCachePermit(): void {
   isPermitPending = true
+  if (isOutdated) bumpCanvasEditorAccessToken()
+  isOutdated = false
 }
 
 export function clearCanvasEditorCachePermit(): void {
@@ -38,4 +44,11 @@ export const getCanvasEditorAccessToken = () => accessToken
 
 export function bumpCanvasEditorAccessToken(): void {
   accessToken++
+}
+
+/** Cards were added to a canvas from elsewhere: whoever comes back to its editor gets a fresh one. */
+export function outdateCanvasEditor(canvasId: number): void {
+  if (remembered?.canvasId !== String(canvasId)) return
+  if (isPermitPending) bumpCanvasEditorAccessToken()
+  else isOutdated = true
 }

@@ -1,3 +1,4 @@
+import { outdateCanvasEditor } from '../../../canvas/editorMemory'
 import { workspaces } from '../../../conversation/sessions/workspaces'
 import type { ChatWorkspace } from '../../../conversation/workspace/useChatWorkspace'
 import { t } from '../../../i18n'
@@ -29,7 +30,10 @@ export async function layOutPlan(
   }
   const source = { taskId, turns, reply, outputPath, fromIndex, mayCreate }
   const outcome = await whileWriting(taskId, reply.id, () => finalizeOrganize(source))
-  if (outcome.status === 'success') noteOrganized(taskId, reply.id)
+  if (outcome.status === 'success') {
+    noteOrganized(taskId, reply.id)
+    outdateCanvasEditor(outcome.canvasId)
+  }
   if (outcome.status === 'failed') tellOrganizeFailure(outcome.error)
   return outcome.status
 }
