@@ -94,3 +94,18 @@ test('the agent is told of each material once, and gets each picture once', asyn
   ).toBe(true)
   expect(imageBlocks).toMatchObject([{ type: 'image', uri: PICTURE }])
 })
+
+test('a file whose upload failed is named, and neither shown nor sent', async () => {
+  const state = createChatState({ canvasId: 7, canvasTitle: () => '' })
+  const file = { type: 'file', size: 1, filePath: 'https://a.test/f' } as const
+  const attachments = [
+    { ...file, name: 'sent.pdf' },
+    { ...file, name: 'refused.pdf', uploadError: 'No room' },
+    { ...file, name: 'lost.pdf', filePath: '' },
+  ]
+  const payload = { message: 'hi', finalPrompt: 'hi', attachments }
+  const { message, failedAttachments } = await composeMessage(state, { payload })
+  expect(failedAttachments).toEqual(['refused.pdf', 'lost.pdf'])
+  expect(message.files).toMatchObject([{ name: 'sent.pdf' }])
+  expect(message.imageBlocks).toMatchObject([{ type: 'resource_link', name: 'sent.pdf' }])
+})
