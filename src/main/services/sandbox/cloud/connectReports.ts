@@ -3,7 +3,7 @@ import { SESSION_NOT_BOUND_CODE } from '../../../../shared/session'
 import { hostLog } from '../../log/hostLog'
 import { reportBusiness, startTiming } from '../../report'
 import type { ConnectInfo } from '../sessionClient'
-import type { RequestPurpose } from './agentClient'
+import type { RequestPurpose } from './agentConnection'
 import { toConnectFailure, toRpcError } from './connectErrors'
 import type { ConnectPath } from './connectErrors'
 

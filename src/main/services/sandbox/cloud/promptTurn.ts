@@ -1,18 +1,14 @@
 import { randomUUID } from 'node:crypto'
-import {
-  isNetworkError,
-  NETWORK_ERROR_CODE,
-  normalizeThrownError,
-  resolveErrorCategoryByCode,
-} from '../../../../shared/errors'
-import { SESSION_NOT_BOUND_CODE } from '../../../../shared/session'
+import { normalizeThrownError } from '../../../../shared/errors'
 import type { ContentBlock, PromptOptions, PromptResult } from '../../../../shared/session'
 import { hostLog } from '../../log/hostLog'
 import { reportBusiness } from '../../report'
 import type { ClientCore } from './clientCore'
 import type { Connector } from './connector'
-import { isConnectionLostError, isUnknownConnection, rpcCodeOf } from './lostConnection'
+import { watchIdle } from './idleWatch'
+import { isUnknownConnection } from './lostConnection'
 import { buildPrompt } from './promptContent'
+import { failureFields, idleFailure, lossOf, NOT_BOUND, toPageError } from './promptFailure'
 import type { Questions } from './questions'
 
 const DEFAULT_PROMPT_IDLE_TIMEOUT_MS = 300_000
@@ -36,46 +32,26 @@ export function createPromptTurn(core: ClientCore, connector: Connector, questio
   /** Settles when the agent has taken the last cancel. */
   let cancelling: Promise<unknown> = Promise.resolve()
 
-  /** Starts over with every update; a user who has to answer may take all the time. */
-  function watchIdle(run: PromptRun, limitMs: number) {
-    let timer: NodeJS.Timeout | undefined
-    const strike = () => {
-      if (connector.isReconnecting() || questions.hasPendingQuestionRequest()) return arm()
-      run.idleStruck = true
-      hostLog.warn(
-        `[sessionService] prompt idle timeout: no chunk in ${limitMs}ms, abort & trigger reconnect`,
-      )
-      run.abort.abort()
-      connector.handleConnectionLost('idle_timeout')
-    }
-    const arm = () => {
-      clearTimeout(timer)
-      if (limitMs > 0) timer = setTimeout(strike, limitMs)
-    }
-    arm()
-    return { touch: arm, stop: () => clearTimeout(timer) }
-  }
+  const watchRun = (run: PromptRun, limitMs: number) =>
+    watchIdle(limitMs, {
+      // A user who has to answer may take all the time.
+      isExcused: () => connector.isReconnecting() || questions.hasPendingQuestionRequest(),
+      onIdle() {
+        run.idleStruck = true
+        hostLog.warn(
+          `[sessionService] prompt idle timeout: no chunk in ${limitMs}ms, abort & trigger reconnect`,
+        )
+        run.abort.abort()
+        connector.handleConnectionLost('idle_timeout')
+      },
+    })
 
-  /** Decides whether the connection has to be made anew. */
-  function judgeConnection(error: Error): void {
-    if (isConnectionLostError(error)) {
-      if (Number(rpcCodeOf(error)) === SESSION_NOT_BOUND_CODE) connector.handleSessionNotBound()
-      else connector.handleConnectionLost('post_404')
-    } else if (/connection\s+(?:is\s+)?closed/i.test(error.message))
-      connector.handleConnectionLost('acp_connection_closed')
-    else if (isNetworkError(error)) connector.handleConnectionLost('prompt_network_error')
-    else if (error.name === 'SandboxTransportEvent')
-      connector.handleConnectionLost('transport_event')
+  /** Has the connection made anew where it has gone. */
+  function mendConnection(error: Error): void {
+    const loss = lossOf(error)
+    if (loss === NOT_BOUND) connector.handleSessionNotBound()
+    else if (loss) connector.handleConnectionLost(loss)
   }
-
-  function idleError(limitMs: number): Error {
-    const seconds = Math.round(limitMs / 1000)
-    const message = `生成中断：沙箱已 ${seconds}s 未返回新内容，请重新发送或刷新页面重试`
-    const fields = { name: 'SandboxIdleTimeoutError', code: 'idle_timeout' }
-    return Object.assign(new Error(message), fields)
-  }
-
-  const statusOf = (error: object) => (error as { status?: unknown }).status
 
   /** The user can stop a prompt while it waits. */
   async function waitForConnection({ abort: { signal } }: PromptRun): Promise<void> {
@@ -137,7 +113,7 @@ export function createPromptTurn(core: ClientCore, connector: Connector, questio
         ...fields,
       })
     report('start', { model: options.model })
-    const idle = watchIdle(run, limitMs)
+    const idle = watchRun(run, limitMs)
     try {
       const result = await session.prompt({
         prompt: buildPrompt(input, options),
@@ -153,31 +129,14 @@ export function createPromptTurn(core: ClientCore, connector: Connector, questio
     } catch (thrown) {
       const error = normalizeThrownError(thrown)
       if (run.idleStruck) {
-        const seconds = Math.round(limitMs / 1000)
-        report('fail', {
-          error_code: 'idle_timeout',
-          error_msg: `沙箱 ${seconds}s 未返回新内容`,
-          error_category: 'sandbox_timeout',
-          log_level: 'error',
-        })
-        throw idleError(limitMs)
+        const { error: idleError, fields } = idleFailure(limitMs)
+        report('fail', fields)
+        throw idleError
       }
       if (run.abort.signal.aborted || error.name === 'AbortError') return stopped(run)
-      judgeConnection(error)
-      const code = String(rpcCodeOf(error) ?? statusOf(error) ?? '')
-      const message = error.message || error.name
-      const category = resolveErrorCategoryByCode(code, message)
-      report('fail', { error_code: code, error_msg: message, ...category })
-      // Only texts reach the page, which offers to rebuild the session by this code.
-      if (code === String(SESSION_NOT_BOUND_CODE)) throw Object.assign(error, { code })
-      if (/^5\d\d$/.test(code))
-        throw Object.assign(new Error(`沙箱服务异常：接口返回状态码 ${code}`, { cause: error }), {
-          code,
-        })
-      if (error.name !== 'SandboxTransportEvent') throw error
-      const text = '连接已中断，请检查网络后重试'
-      const fields = { name: 'SandboxNetworkError', code: NETWORK_ERROR_CODE }
-      throw Object.assign(new Error(text, { cause: error }), fields)
+      mendConnection(error)
+      report('fail', failureFields(error))
+      throw toPageError(error)
     } finally {
       idle.stop()
     }

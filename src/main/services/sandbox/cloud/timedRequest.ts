@@ -1,6 +1,6 @@
 import { hostLog } from '../../log/hostLog'
 import { reportBusiness } from '../../report'
-import type { RequestPurpose } from './agentClient'
+import type { RequestPurpose } from './agentConnection'
 
 /** Until the response head arrives; the body of an event stream stays open. */
 const HEAD_LIMIT_MS = 10_000
