@@ -18,13 +18,19 @@ export function addSkills(home: string): void {
   }
 }
 
-/** Until its last card is there, and what follows from that is done. */
+/** Reads on until its last card is there, and what follows from that is done. */
 const open = (page: Page, address: string, cards: string, count: number) =>
   pageTasks(page, async () => {
-    await page.evaluate((hash) => void (location.hash = hash), address)
-    await page.waitForFunction(
-      (selector, least) => document.querySelectorAll(selector).length >= least,
-      {},
+    await page.evaluate(
+      async (hash, selector, least) => {
+        location.hash = hash
+        const drawn = document.getElementsByClassName(selector)
+        while (drawn.length < least) {
+          drawn[drawn.length - 1]?.scrollIntoView()
+          await new Promise(requestAnimationFrame)
+        }
+      },
+      address,
       cards,
       count,
     )
@@ -41,9 +47,9 @@ export async function benchSkillPages(): Promise<void> {
   await enterApplication(page, place)
   await page.waitForNetworkIdle({ idleTime: 1000 })
   // The market's first page holds a hundred.
-  const market = await open(page, '#/skills', '.skill-card', 100)
-  const installed = await open(page, '#/skills/installed', '.installed-card', COUNT)
-  const experts = await open(page, '#/experts', '[data-test^=expert-]', 12)
+  const market = await open(page, '#/skills', 'skill-card', 100)
+  const installed = await open(page, '#/skills/installed', 'installed-card', COUNT)
+  const experts = await open(page, '#/experts', 'expert-card', COUNT)
   await program.kill()
   await place.dispose()
   const pages = { 'skills: market': market, 'skills: installed': installed, experts }
