@@ -3,7 +3,7 @@ import { openStage } from '../support/openStage'
 import { pageTasks } from './pageTasks'
 import { row } from './statistics'
 
-const KILOBYTES = 100
+const KILOBYTES = 200
 const CHUNK_LENGTH = 60
 const PAUSE_MS = 4
 

@@ -43,6 +43,16 @@ test('a picture stands inside its list or table', async () => {
   expect(counts).toBe(2)
 })
 
+test('a word that is placed elsewhere gets no further than its own block', async () => {
+  await show(
+    'Above\n\n<div>Block <span style="position: absolute; top: 0; left: 0">word</span></div>',
+  )
+  const [block, word] = await Promise.all(
+    ['.markdown div div', '.markdown span'].map(async (one) => (await see(one))!.boundingBox()),
+  )
+  expect(word!.y).toBe(block!.y)
+})
+
 test('a picture opens in full size, and Escape leads back to it', async () => {
   const { page } = stage
   await show(`![](${PIXEL})`)

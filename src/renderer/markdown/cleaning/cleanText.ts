@@ -29,11 +29,19 @@ function unsealAttributes(element: Element): void {
 const isRefused = (element: Element) =>
   element.localName === CHECK_BOX && element.getAttribute('type') !== 'checkbox'
 
-/** What a text places elsewhere would cover the rest of it. */
-function keepInPlace({ style, parentElement }: HTMLElement): void {
-  const isOutermost = !parentElement?.parentElement
-  if (style.position === 'fixed' || (isOutermost && style.position === 'absolute'))
-    style.removeProperty('position')
+function outermostOf(element: HTMLElement): HTMLElement {
+  const parent = element.parentElement
+  return parent?.parentElement ? outermostOf(parent) : element
+}
+
+/** What a text places elsewhere would cover the rest of it; it gets no further than its own block. */
+function keepInPlace(element: HTMLElement): void {
+  const { style } = element
+  if (style.position === 'fixed') style.removeProperty('position')
+  if (style.position !== 'absolute') return
+  const block = outermostOf(element)
+  if (block === element) style.removeProperty('position')
+  else block.style.position ||= 'relative'
 }
 
 const clean = createCleaner(

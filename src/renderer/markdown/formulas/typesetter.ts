@@ -7,7 +7,12 @@ import LOCAL_TYPESETTER_SRC from 'mathjax/es5/startup.js?url'
 /** What we use of the script's global object; before it runs, the object is its configuration. */
 interface Typesetter {
   typesetPromise?: (nodes: Element[]) => Promise<void>
-  startup: { document?: { inputJax: { parseOptions: { tags: EquationTags } }[] } }
+  startup: {
+    document?: {
+      inputJax: { parseOptions: { tags: EquationTags } }[]
+      outputJax: { findCache(): boolean }
+    }
+  }
 }
 
 interface EquationTags {
@@ -57,11 +62,20 @@ const CONFIGURATION = {
   svg: { fontCache: 'global' },
 }
 
+/** The drawing that holds the shapes of all letters. */
+const GLYPHS = 'MJX-SVG-global-cache'
+
 let loading: Promise<Typesetter> | undefined
 
 function injectTypesetter(): Promise<Typesetter> {
   return new Promise((resolve, reject) => {
-    const ready = () => resolve(window.MathJax as Typesetter)
+    const ready = () => {
+      const typesetter = window.MathJax as Typesetter
+      // It would go through every drawing of the page, with each formula.
+      typesetter.startup.document!.outputJax.findCache = () =>
+        document.getElementById(GLYPHS) !== null
+      resolve(typesetter)
+    }
     const startup = { ...CONFIGURATION.startup, pageReady: ready }
     window.MathJax = { ...CONFIGURATION, startup }
     const script = document.createElement('script')
