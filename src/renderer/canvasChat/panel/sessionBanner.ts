@@ -1,4 +1,4 @@
-import { t } from '../../i18n'
+import { i18n, t } from '../../i18n'
 
 export type BannerAction = 'retry' | 'new_sandbox' | 'rebuild_sandbox'
 
@@ -30,6 +30,10 @@ const TIPS: [RegExp, string][] = [
   [/超时|timeout/, 'networkPlain'],
 ]
 
+/** Host and backend explain failures in Chinese only. */
+const isReadable = (text: string) =>
+  i18n.global.locale.value !== 'en-US' || !/[\u4e00-\u9fff]/.test(text)
+
 const error = (name: string) => t(`chat.shell.error.${name}`)
 const action = (name: string) => t(`chat.shell.action.${name}`)
 
@@ -38,9 +42,10 @@ export function describeSession(state: SessionState): SessionBanner | undefined 
   const { initError, isExpired, isRestorePath, mayRetry } = state
   if (initError) {
     const tip = TIPS.find(([pattern]) => pattern.test(initError))?.[1]
+    const told = isReadable(initError) ? initError : t('canvas.chat.initFailed')
     const label = action(isRestorePath ? 'restartSandbox' : 'retry')
     return {
-      message: initError.includes(HANDSHAKE_ONLY) ? error('connectAnomaly') : initError,
+      message: initError.includes(HANDSHAKE_ONLY) ? error('connectAnomaly') : told,
       tip: tip && error(tip),
       warnTip: error(isExpired ? 'rebuildWarn' : 'newSandboxWarn'),
       actions: [

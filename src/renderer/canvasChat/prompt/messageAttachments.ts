@@ -1,9 +1,9 @@
+import { inferImageMediaTypeFromUrl } from '../../../shared/previewableMedia'
 import type { CanvasMaterial } from '../../canvasData/chat/types'
 import type { UploadedAttachment } from '../../composer/attachments/sendPayload'
 import type { ChatFileRef, ChatImageRef } from '../../conversation/chatTurn'
 import { decodeMaterialNodeId } from '../materials/materialPaths'
 import type { SentAttachment } from '../workspace/types'
-import { imageTypeOf } from './imageTypeOf'
 
 export interface MessageAttachments {
   bubbleImages: ChatImageRef[]
@@ -26,7 +26,11 @@ export function readAttachments(
     if (!filePath || uploadError) result.failed.push(name)
     else if (!nodeId) result.uploaded.push({ name, size, type, uri: filePath, mimeType: mediaType })
     else if (type === 'image' && url)
-      result.bubbleImages.push({ url, name, mimeType: imageTypeOf(url) ?? 'image/png' })
+      result.bubbleImages.push({
+        url,
+        name,
+        mimeType: inferImageMediaTypeFromUrl(url) ?? 'image/png',
+      })
     else result.bubbleFiles.push({ name, filePath })
   }
   return result
@@ -43,6 +47,6 @@ export function materialPictures(materials: CanvasMaterial[]): UploadedAttachmen
     size: 0,
     type: 'image',
     uri: imageUrl,
-    mimeType: imageTypeOf(imageUrl),
+    mimeType: inferImageMediaTypeFromUrl(imageUrl),
   }))
 }

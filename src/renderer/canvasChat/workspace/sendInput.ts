@@ -41,20 +41,25 @@ export function createInputSender(
 ) {
   const { isBusy, isPreparing, materials, cardMode, learningInputRef, confirmedExpert } = state
 
+  let deliveries = 0
+
   /** Until the turn has begun, nothing of the composer is lost. */
   async function deliver({ expert, compose, onTaken }: Delivery): Promise<void> {
+    const own = ++deliveries
     isPreparing.value = true
     try {
       // Why it could not start stands above the composer.
       if (!(await ensureSession())) return
       const slug = await bindExpert(expert, state.sessionTaskType.value === 'local')
       const message = await compose()
+      // Another canvas may have taken the session meanwhile.
+      if (!(await ensureSession()) || own !== deliveries) return
       onTaken?.()
       await sendMessage(message, slug)
     } catch (error) {
       showToast((error as Error).message, 'error')
     } finally {
-      isPreparing.value = false
+      if (own === deliveries) isPreparing.value = false
     }
   }
 
@@ -76,6 +81,12 @@ export function createInputSender(
 
   return {
     send,
+
+    /** Gives up a message that is still being made ready; it stays in the composer. */
+    giveUp(): void {
+      deliveries++
+      isPreparing.value = false
+    },
 
     async handleInputSend(payload: LearningInputSendPayload): Promise<void> {
       const sent = materials.value.map(({ id }) => id)

@@ -24,9 +24,11 @@ interface StartParts {
   onFailed(): void
 }
 
-/** The host gave the one cloud session to another canvas; this one starts again when it is used. */
+const SUPERSEDED = 'session_superseded'
+
+/** The host gave the one cloud session to another canvas; this one starts again when it is shown or used. */
 const isSuperseded = (error: unknown) =>
-  (error as { code?: string } | undefined)?.code === 'session_superseded'
+  (error as { code?: string } | undefined)?.code === SUPERSEDED
 
 /** Opens a canvas's agent session: the one that is bound to it, or the first. */
 export function createSessionStart(state: CanvasChatState, parts: StartParts) {
@@ -36,9 +38,12 @@ export function createSessionStart(state: CanvasChatState, parts: StartParts) {
   const isRestorePathState = ref(false)
   const initError = ref('')
   const showSessionExpiredBanner = ref(false)
+  /** The backend has told where the canvas's agent runs. */
+  const isPlaceKnown = ref(false)
   const tail = createHistoryTail(store, isPrompting)
   let starting: Promise<boolean> | undefined
   let isStarted = false
+  let isOver = false
 
   function onFrame(frame: SessionNotification): void {
     if (!isHistory(frame)) {
@@ -68,17 +73,20 @@ export function createSessionStart(state: CanvasChatState, parts: StartParts) {
   }
 
   async function restore(): Promise<void> {
-    isRestoring.value = isRestorePathState.value = true
-    // What the host replays is the whole conversation.
-    if (!store.currentTurn.value) store.reset()
-    try {
-      noteRestored(await session.sandboxRestore(params(), onFrame))
-    } finally {
-      isRestoring.value = false
+    isRestorePathState.value = true
+    let isReplayed = false
+    const onPast = (frame: SessionNotification): void => {
+      // The past comes whole and at once; until then its turns stay in sight.
+      if (!isReplayed && !store.currentTurn.value) store.reset()
+      isReplayed = true
+      onFrame(frame)
     }
+    const restored = session.sandboxRestore(params(), onPast)
+    noteRestored(await restored.finally(() => (isReplayed = true)))
   }
 
-  async function start(mayConnect: boolean): Promise<void> {
+  /** Answers whether a conversation is bound to the canvas. */
+  async function findPlace(): Promise<boolean> {
     const binding = await getCanvasRuntime(canvasId)
     const { runtime_mode: runtimeMode = '', sandbox_id: sandboxId = '' } = binding
     state.canvasRuntimeMode.value = runtimeMode
@@ -88,11 +96,19 @@ export function createSessionStart(state: CanvasChatState, parts: StartParts) {
     sessionTaskType.value =
       (!runtimeMode && override) ||
       (isUnknownMode ? 'local' : resolveCanvasTaskType({ runtimeMode, sandboxId }))
+    isPlaceKnown.value = true
+    isRestoring.value = Boolean(binding.corvale_session_id)
     const models = useToolbarStore().loadModels(sessionTaskType.value)
     // A local session is opened with its model.
     if (sessionTaskType.value === 'local') await models
-    if (binding.corvale_session_id) return restore()
-    if (mayConnect) await session.sandboxConnect(params())
+    // Whoever has left the canvas must not take the cloud session from the next one.
+    if (isOver) throw Object.assign(new Error(), { code: SUPERSEDED })
+    return Boolean(binding.corvale_session_id)
+  }
+
+  async function start(mayConnect: boolean): Promise<void> {
+    if (await findPlace()) await restore()
+    else if (mayConnect) await session.sandboxConnect(params())
   }
 
   async function run(work: () => Promise<void>, fallback: string): Promise<boolean> {
@@ -111,7 +127,7 @@ export function createSessionStart(state: CanvasChatState, parts: StartParts) {
       void useToolbarStore().loadModels(sessionTaskType.value)
       return false
     } finally {
-      isSessionInitializing.value = false
+      isSessionInitializing.value = isRestoring.value = false
       starting = undefined
     }
   }
@@ -119,12 +135,13 @@ export function createSessionStart(state: CanvasChatState, parts: StartParts) {
   /** Everybody who asks meanwhile gets the same start. Answers whether there is a session to go on with. */
   function initSession(force = false, { connect = true } = {}): Promise<boolean> {
     if (starting) return starting
-    if (isStarted && !force) return Promise.resolve(true)
+    if (isOver || (isStarted && !force)) return Promise.resolve(!isOver)
     return (starting = run(() => start(connect), 'canvas.chat.initFailed'))
   }
 
   async function rebuild(): Promise<void> {
-    showSessionExpiredBanner.value = false
+    if (!isPlaceKnown.value) await findPlace()
+    showSessionExpiredBanner.value = isRestoring.value = false
     store.reset()
     await session.sandboxDisconnect()
     if (sessionTaskType.value === 'cloud') {
@@ -138,6 +155,7 @@ export function createSessionStart(state: CanvasChatState, parts: StartParts) {
     isSessionInitializing,
     isRestoring,
     isRestorePathState,
+    isPlaceKnown,
     initError,
     showSessionExpiredBanner,
     onFrame,
@@ -145,7 +163,7 @@ export function createSessionStart(state: CanvasChatState, parts: StartParts) {
     /** Before a message: a session that is another canvas's by now is taken back. */
     async ensureSession(): Promise<boolean> {
       if (starting) await starting
-      if (session.isHeld() && !state.isSwitchPending.value) return true
+      if (isStarted && session.isHeld() && !state.isSwitchPending.value) return true
       state.isSwitchPending.value = false
       return initSession(true)
     },
@@ -153,7 +171,12 @@ export function createSessionStart(state: CanvasChatState, parts: StartParts) {
     handleRebuildSandbox(): Promise<boolean> {
       return (starting ??= run(rebuild, 'canvas.chat.rebuildFailed'))
     },
-    stop: tail.stop,
+    /** Answers when nothing is under way any more. */
+    async stop(): Promise<void> {
+      isOver = true
+      tail.stop()
+      await starting
+    },
   }
 }
 

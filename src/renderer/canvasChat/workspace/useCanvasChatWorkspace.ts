@@ -57,6 +57,7 @@ export function useCanvasChatWorkspace(options: CanvasChatOptions) {
 
   /** The turn is over at once, so that the next message can follow. */
   async function handleAbort(): Promise<void> {
+    sender.giveUp()
     const isOpen = isPrompting.value || store.currentTurn.value || findWaitingQuestion(store.turns)
     if (!isOpen) return
     reportBusiness({ name: 'canvas_abort', canvas_id })
@@ -125,7 +126,8 @@ export function useCanvasChatWorkspace(options: CanvasChatOptions) {
     dispose(): void {
       if (isDisposed) return
       isDisposed = true
-      start.stop()
+      // A start that is under way would open the session once more.
+      void start.stop().then(session.sandboxDisconnect)
       runs.stop()
       for (const stop of [experts.stopWarming, materials.stopWatching, models.stopFollowing]) stop()
       void session.sandboxDisconnect()

@@ -1,3 +1,4 @@
+import { inferImageMediaTypeFromUrl } from '../../../../shared/previewableMedia'
 import { t } from '../../../i18n'
 import type { ChatFileRef, ChatImageRef } from '../../chatTurn'
 
@@ -21,7 +22,11 @@ export function sourceMaterials(
     const markName = MARK_NAMES[source]
     if (markName) files.push({ name: names[place] || t(markName), filePath: '' })
     else if (isWebAddress(source))
-      images.push({ url: source, name: names[place] || t('chat.message.materialFallback') })
+      images.push({
+        url: source,
+        name: names[place] || t('chat.message.materialFallback'),
+        mimeType: inferImageMediaTypeFromUrl(source) ?? 'image/png',
+      })
   })
   return { images, files }
 }
