@@ -15,18 +15,26 @@ let service: ModelService
 
 beforeAll(async () => {
   service = await startModelService()
-  const models = [{ id: 'seer', name: 'Seer', input: ['text' as const, 'image' as const] }]
+  const input = ['text' as const, 'image' as const]
+  const models = [
+    { id: 'seer', name: 'Seer', input },
+    { id: 'poet', name: 'Poet' },
+  ]
   await vi.waitFor(() => bringModels(page(), { ...service, models }))
 })
 afterAll(() => service.close())
+
+async function choose(model: string): Promise<void> {
+  await page().locator('.canvas-chat .choice[aria-label^="选择模型"]').click()
+  await page().locator(`[role^=menuitem] ::-p-text(${model})`).click()
+}
 
 /** On a new canvas, for a review of all that lies in one of its stages. */
 async function askForReview(): Promise<void> {
   await openCanvas(page(), await layOutCanvas(page(), inUse.workplace))
   await page().locator(DEVELOP).click()
   await page().locator('[data-test=add-to-chat]').click()
-  await page().locator('.canvas-chat .choice[aria-label^="选择模型"]').click()
-  await page().locator('[role^=menuitem] ::-p-text(Seer)').click()
+  await choose('Seer')
   await chat.invite('沐舟')
   await chat.askFor('专家点评')
   await chat.say('看看')
@@ -39,6 +47,16 @@ test('a model that sees gets the pictures themselves, and the form of a review',
   const asked = JSON.stringify(messages.at(-1))
   expect(asked).toMatch(/data:image\/(png|jpeg|webp);base64,[\w+/]{100}/)
   expect(asked).toContain('**1. {小标题1')
+})
+
+test('each message is answered by the model that is chosen then', async () => {
+  await openCanvas(page(), await layOutCanvas(page(), inUse.workplace))
+  await choose('Poet')
+  await chat.say('1')
+  await chat.shows(/Hello from poet/)
+  await choose('Seer')
+  await chat.say('2')
+  await chat.shows(/Hello from poet/, /Hello from seer/)
 })
 
 const WORD = 'unbreakable'.repeat(30)

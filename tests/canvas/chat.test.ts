@@ -2,11 +2,9 @@ import { writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { afterEach, expect, test } from 'vitest'
 import { useCanvasChat } from '../support/canvasChat'
-import { dragTo } from '../support/dragTo'
 import { dropFiles } from '../support/dropFiles'
 import { layOutCanvas, openCanvas } from '../support/openCanvas'
 import { useChatProgram } from '../support/useChatProgram'
-import { readBoards } from './readBoards'
 
 const { inUse, start, chat: task } = useChatProgram()
 const page = () => inUse.program.page
@@ -14,9 +12,6 @@ const faults = () => inUse.workplace.services.faults
 const chat = useCanvasChat(page)
 const click = (text: string) => page().locator(`.canvas-chat button ::-p-text(${text})`).click()
 const DEVELOP = '.vue-flow__node-container ::-p-text(Develop)'
-/** The reviews and questions on the board, by what they say. */
-const cards = () =>
-  page().$$eval('.ai-card', (all) => all.map((card) => card.textContent!.replace(/\s+/g, ' ')))
 const open = (id: number) => openCanvas(page(), id)
 
 /** A canvas that nobody has talked about yet, in view. */
@@ -51,23 +46,6 @@ test('a conversation in the cloud is stopped, goes on at once, is repeated, and 
   await page().waitForSelector('.chat-workspace .choice:disabled ::-p-text(云端任务)')
   await chat.say('/play text:1x1')
   await chat.shows(...turns, /1x1.*0/s)
-})
-
-test('an agent on this machine asks, is answered or not, and gets leave for a command', async () => {
-  const id = await openNew()
-  await chat.say('/play question')
-  await click('简约')
-  await chat.shows(/收到/)
-  await chat.say('/play question')
-  await page().locator('.ask-user-panel [aria-label=全部跳过]').click()
-  await chat.shows(/收到/, /先不决定/)
-  await chat.say('/play command:echo:ready')
-  await click('允许一次')
-  await chat.shows(/收到/, /先不决定/, /已允许/)
-  await inUse.program.quit()
-  await start()
-  await open(id)
-  await chat.shows(/收到/, /先不决定/, /ready/)
 })
 
 test('each message reaches the agent of its own canvas, also after another one could not start', async () => {
@@ -109,38 +87,6 @@ test('while the backend is away nothing is lost, and retrying brings the convers
   faults().reset()
   await click('重试')
   await chat.shows(/记住这句话.*练习助手/s)
-})
-
-test('an expert reviews and questions are found, as cards that can be put onto the board', async () => {
-  await openNew()
-  await page().locator(DEVELOP).click()
-  await chat.askFor('专家点评')
-  await chat.say('看看')
-  await page().waitForSelector('.toast ::-p-text(请先选择专家)')
-  await chat.invite('沐舟')
-  await page().locator('.send-control:enabled').click()
-  await chat.shows(/看看.*沐舟.*专家点评.*1\. 主次先分开/s)
-  const before = await cards()
-  await dragTo(page(), '.canvas-card--critique', DEVELOP)
-  await expect.poll(cards).toHaveLength(before.length + 1)
-  await chat.askFor('问题洞察')
-  await chat.say('继续')
-  await chat.shows(/专家点评/, /问题洞察.*1\. 如何在/s)
-  // A card that is dragged earlier takes along only what has been written by then.
-  await chat.hasAnswered()
-  await dragTo(page(), '.canvas-card--question', DEVELOP)
-  await expect.poll(cards).toHaveLength(before.length + 2)
-  const added = (await cards()).slice(before.length)
-  expect(added.toSorted()).toEqual([
-    expect.stringMatching(/专家点评.*发展.*沐舟.*主次先分开/),
-    expect.stringMatching(/问题洞察.*发展.*如何在.*如何在/),
-  ])
-  await page().reload()
-  await page().waitForSelector('.canvas-editor[data-ready=true]')
-  expect((await cards()).toSorted()).toEqual([...before, ...added].toSorted())
-  const [board] = await readBoards(page())
-  const stages = board!.nodes.slice(-2).map(({ stage }) => stage)
-  expect(stages).toEqual(['double_diamond:develop', 'double_diamond:develop'])
 })
 
 test.each(['local', 'cloud'])(

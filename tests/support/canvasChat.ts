@@ -15,10 +15,10 @@ export const useCanvasChat = (page: () => Page) => ({
   },
   /** Before the first message, which else is answered on this machine. */
   async chooseCloud(): Promise<void> {
-    await page().locator('.chat-workspace .choice ::-p-text(本地任务)').click()
-    await page().locator('[role^=menuitem] ::-p-text(云端任务)').click()
+    await page().locator('.chat-workspace__choices .choice').click()
+    await page().locator('[role^=menuitem] ::-p-xpath(.//*[text()="cloud"])').click()
   },
-  async askFor(card: '专家点评' | '问题洞察'): Promise<void> {
+  async askFor(card: string): Promise<void> {
     await page().locator(`.chat-workspace__choices button ::-p-text(${card})`).click()
   },
   async invite(expert: string): Promise<void> {

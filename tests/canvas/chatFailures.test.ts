@@ -1,0 +1,75 @@
+import { writeFileSync } from 'node:fs'
+import path from 'node:path'
+import { afterEach, beforeAll, expect, test } from 'vitest'
+import type { Faults } from '../../services/faults'
+import { useCanvasChat } from '../support/canvasChat'
+import { layOutCanvas, openCanvas } from '../support/openCanvas'
+import { speak } from '../support/speak'
+import { useChatProgram } from '../support/useChatProgram'
+
+const { inUse } = useChatProgram()
+const page = () => inUse.program.page
+const faults = () => inUse.workplace.services.faults
+const chat = useCanvasChat(page)
+const clickLast = async (selector: string) =>
+  (await page().$$(`.canvas-chat ${selector}`)).at(-1)!.click()
+
+beforeAll(() => speak(page(), 'en-US'))
+afterEach(() => faults().reset())
+
+/** A new canvas whose agent is in the cloud. */
+async function prepare(): Promise<void> {
+  await openCanvas(page(), await layOutCanvas(page(), inUse.workplace, { language: 'en' }))
+  await chat.chooseCloud()
+}
+
+async function attach(): Promise<void> {
+  const brief = path.join(inUse.workplace.home, 'brief.md')
+  writeFileSync(brief, 'A poster')
+  await (await page().$('.canvas-chat > input[type=file]'))!.uploadFile(brief)
+  await expect.poll(chat.chips).toEqual(['brief.md'])
+}
+
+const RETRY = '.error-block button'
+const REGENERATE = '[aria-label=Regenerate]'
+
+test.each<[string, Faults, RegExp, string]>([
+  ['was lost', { promptConnectionLost: 9 }, /connection dropped/, RETRY],
+  ['breaks off', { cutStreamAfter: 2 }, /1\. Let.*connection dropped/s, RETRY],
+  ['is refused', { status: { path: '/agents', status: 503, times: 99 } }, /503/, REGENERATE],
+])(
+  'a review whose connection %s is asked for again as it was, and what is being typed stays',
+  async (_, fault, reason, remedy) => {
+    await prepare()
+    await chat.say('Hello')
+    await chat.shows(/Hello.*practice/s)
+    await chat.hasAnswered()
+    await attach()
+    await chat.invite('Mu Zhou')
+    await chat.askFor('Expert review')
+    faults().set(fault)
+    await chat.say('Look')
+    await chat.shows(/Hello/, reason)
+    await page().type(chat.editor, 'Half a thought')
+    faults().reset()
+    await clickLast(remedy)
+    const asked = 'Expert review.*brief\\.md.*Look.*Mu Zhou'
+    const answered = new RegExp(`^${asked}.*Write the reason`, 's')
+    await chat.shows(/Hello/, new RegExp(`^${asked}`, 's'), answered)
+    expect(await chat.typed()).toBe('Half a thought')
+  },
+)
+
+test('a model that fails is asked again, and another one when its answers are too short', async () => {
+  await prepare()
+  await attach()
+  await chat.say('/play error:429')
+  const failed = /brief\.md.*error:429.*ended unexpectedly: 429/s
+  await chat.shows(failed)
+  await clickLast(RETRY)
+  await chat.shows(failed, failed)
+  await chat.say('/play stop:max_tokens')
+  await page().locator('.canvas-chat button ::-p-text(Switch and retry)').click()
+  await chat.shows(failed, failed, /max_tokens/, /max_tokens.*cut off/s)
+  await page().waitForSelector('.learning-input [aria-label$="Practice Long"]')
+})
