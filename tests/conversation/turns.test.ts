@@ -2,6 +2,8 @@ import { expect, test, vi } from 'vitest'
 import type { Faults } from '../../services/faults'
 import { loadPersistedChatError } from '../../src/renderer/conversation/diagnostics/chatErrorSnapshot'
 import { t } from '../../src/renderer/i18n'
+import { sendPushEvent } from '../../src/main/services/ipc/push'
+import { getMainWindow } from '../../src/main/services/sandbox/serviceConfig'
 import { useTaskStore } from '../../src/renderer/tasks/useTaskStore'
 import { letTimeFly, startConversations } from '../support/conversation'
 
@@ -98,6 +100,15 @@ test.each([
     expect(chat.outcomes).toEqual(['cancelled', 'end_turn'])
   },
 )
+
+test('a message that its agent tells of only after the stop is shown as stopped', async () => {
+  const chat = open()
+  await chat.send(SENT)
+  const { sessionId } = await chat.ensureSession()
+  const update = { sessionUpdate: 'user_message_chunk', content: { type: 'text', text: 'late' } }
+  sendPushEvent(getMainWindow(), 'sandbox:notification', { sessionId, update })
+  await vi.waitFor(() => expect(chat.told()[1]).toEqual(['late (cancelled)']))
+})
 
 test('a task of this machine says that it can not run here', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})

@@ -56,5 +56,8 @@ export function createFrameDispatch(workspace: WorkspaceContext, parts: Dispatch
     if (kind === END_TURN && isOfTurnBefore)
       return console.warn('[useChatWorkspace] 忽略连接阶段的 end_turn（本轮 prompt 尚未发出）')
     store.processNotification(frame, { detectAskUserAnswer: true, onHistoryEndTurn: onEndTurn })
+    // It was stopped before its agent told of it, and nobody else would end it.
+    const isStopped = !isPast && kind === 'user_message_chunk' && !isPrompting.value
+    if (isStopped && store.currentTurn.value) store.endTurn('cancelled')
   }
 }
