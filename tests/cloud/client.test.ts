@@ -220,18 +220,21 @@ test('a prompt stops at once, also before the agent has taken it, and the next o
 
 test('a cancel that reaches the agent late does not stop the prompt that was sent after it', async () => {
   const { client, heard } = await connected()
-  const stopped = client.prompt('/play silence')
-  await vi.waitFor(() => expect(heard).toHaveLength(1))
+  const stopped = client.prompt('/play slow:60000')
+  await vi.waitFor(() => expect(heard.length).toBeGreaterThan(1))
   const { fetch } = globalThis
   const slow = vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
     if (String(init?.body).includes('session/cancel')) await wait(200)
     return fetch(url, init)
   })
   void client.cancel()
+  const before = heard.length
   const next = client.prompt('/play slow:300')
   expect([await stopped, await next]).toEqual([
     { stopReason: 'cancelled' },
     { stopReason: 'end_turn' },
   ])
+  // What the agent went on to say belongs to no turn of the page any more.
+  expect(heard[before]).toMatchObject({ update: { sessionUpdate: 'user_message_chunk' } })
   slow.mockRestore()
 })

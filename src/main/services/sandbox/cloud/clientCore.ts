@@ -24,6 +24,8 @@ export function createClientCore(callbacks: ClientCallbacks = {}) {
     connectionState: 'idle' as SessionConnectionState,
     isSessionExpired: false,
     isPrompting: false,
+    /** The agent has been told to stop, and has not taken it yet. */
+    isStopping: false,
     session: undefined as AgentSession | undefined,
     /** What the current connection was made with; absent after a disconnect. */
     info: undefined as ConnectInfo | undefined,

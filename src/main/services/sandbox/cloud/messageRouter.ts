@@ -1,4 +1,4 @@
-import { AGENT_METHODS, SESSION_NOT_BOUND_CODE } from '../../../../shared/session'
+import { AGENT_METHODS, isHistory, SESSION_NOT_BOUND_CODE } from '../../../../shared/session'
 import type {
   AgentMessage,
   ArtifactParams,
@@ -55,6 +55,11 @@ export function createMessageRouter(options: RouterOptions) {
     else if (!core.isPrompting) replay.acceptLive(frame)
   }
 
+  /** The page has ended a turn that it stopped, and may have begun the next. */
+  function passUpdate(frame: SessionNotification): void {
+    if (!core.isStopping || isHistory(frame)) pass(frame)
+  }
+
   function readModels(result: unknown): void {
     const { models } = (result ?? {}) as SessionOpened
     const own = models?._meta?.['spindrel-ext']
@@ -65,7 +70,7 @@ export function createMessageRouter(options: RouterOptions) {
   return (message: AgentMessage): void => {
     switch (message.method) {
       case AGENT_METHODS.update:
-        return pass(message.params as SessionNotification)
+        return passUpdate(message.params as SessionNotification)
       case AGENT_METHODS.question:
         if (message.id !== undefined)
           // After the past, whose last turn is not over as long as its question waits.

@@ -150,7 +150,8 @@ export function createPromptTurn(core: ClientCore, connector: Connector, questio
       if (!session) return { ok: true }
       try {
         const taken = session.cancel()
-        cancelling = taken.catch(() => {})
+        core.isStopping = true
+        cancelling = taken.catch(() => {}).then(() => void (core.isStopping = false))
         await taken
         return { ok: true }
       } catch (error) {
