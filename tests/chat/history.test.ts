@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { startConversations } from '../support/conversation'
 import { useHistoryRestore } from '../../src/renderer/chat/history/useHistoryRestore'
+import { enqueue } from '../../src/renderer/chat/sending/messageQueue'
 import { persistChatError } from '../../src/renderer/conversation/diagnostics/chatErrorSnapshot'
 import { useChatSessions } from '../../src/renderer/conversation/sessions/useChatSessions'
 import { t } from '../../src/renderer/i18n'
@@ -137,6 +138,24 @@ test('a host that is busy restoring others is asked again', async () => {
   const task = show(taskId)
   await task.restoreHistory()
   expect([task.state.value, initSession.mock.calls.length]).toEqual(['ready', 4])
+})
+
+test('what was said while a past came in goes out after it, though its author has gone on', async () => {
+  const taskId = await answeredTask()
+  // The copy knows less than the agent.
+  vi.spyOn(window.api.chatCache, 'loadHistory').mockResolvedValue(null)
+  const task = show(taskId)
+  const restored = task.restoreHistory()
+  enqueue(taskId, {
+    prompt: '/play text:2',
+    attachments: [],
+    inspirations: [],
+    expert: null,
+    skill: null,
+  })
+  task.leave()
+  await restored
+  await vi.waitFor(() => expect(task.says()).toEqual(['/play text:1 text', '/play text:2 text']))
 })
 
 test('whoever has left hears nothing of a conversation that does not come back', async () => {

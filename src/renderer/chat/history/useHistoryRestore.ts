@@ -5,6 +5,7 @@ import { markOfflineCache, markReplayInProgress } from '../../tasks/offlineCache
 import { loadPersistedChatError } from '../../conversation/diagnostics/chatErrorSnapshot'
 import { diagChatReplay, digestTurns } from '../../conversation/diagnostics/chatReplayDiag'
 import type { ChatReplayEvent } from '../../conversation/diagnostics/chatReplayDiag'
+import { workspaces } from '../../conversation/sessions/workspaces'
 import type { ChatWorkspace } from '../../conversation/workspace/useChatWorkspace'
 import {
   decideCacheFirstRestore,
@@ -18,8 +19,8 @@ import { showToast } from '../../ui/feedback'
 import { describeErrorReason } from '../describeErrorReason'
 import { limitOrganizeCursor } from '../organize/canvasMapping'
 import { resumeOrganizing } from '../organize/run/organizeConversation'
-import { returnMessagesOf } from '../sending/messageQueue'
-import { markOpening } from '../sending/sendingTasks'
+import { queuedMessages, returnMessagesOf } from '../sending/messageQueue'
+import { whileOpening } from '../sending/sendingTasks'
 import { findUnsent } from '../unsent/findUnsent'
 import { fillTurnExpertsFromTask, fillTurnSkillsFromTask } from './labelTurns'
 import { openSession } from './openSession'
@@ -47,6 +48,9 @@ export function useHistoryRestore(taskId: string, workspace: ChatWorkspace) {
       : reached.value,
   )
   const isLive = () => isInitialized.value || isPrompting.value
+  /** Also for what somebody has said before they left. */
+  const isWanted = () =>
+    !isLeft || (workspaces.get(taskId) === workspace && queuedMessages(taskId).length > 0)
 
   const note = (event: ChatReplayEvent, fields: object = {}) =>
     diagChatReplay(event, {
@@ -112,8 +116,8 @@ export function useHistoryRestore(taskId: string, workspace: ChatWorkspace) {
 
   async function connect(): Promise<RestoreState> {
     const open = () => workspace.ensureSession({}, { replaceLocalHistory: true })
-    const session = await openSession(open, () => !isLeft)
-    if (isLeft) return 'ready'
+    const session = await openSession(open, isWanted)
+    if (!isWanted()) return 'ready'
     fillTurnSkillsFromTask(taskId, turns)
     fillTurnExpertsFromTask(taskId, turns)
     limitOrganizeCursor(taskId, session.historyLost ? 0 : turns.length)
@@ -144,7 +148,7 @@ export function useHistoryRestore(taskId: string, workspace: ChatWorkspace) {
   }
 
   async function bringBack(): Promise<void> {
-    const reach = (next: RestoreState) => void (isLeft || (reached.value = next))
+    const reach = (next: RestoreState) => void (isWanted() && (reached.value = next))
     restoreError.value = restoreNotice.value = ''
     generation++
     note('restore-enter', { phase: state.value, workspaceInitialized: isInitialized.value })
@@ -156,22 +160,22 @@ export function useHistoryRestore(taskId: string, workspace: ChatWorkspace) {
       sandbox.hasSessionCoord(taskId, taskType).catch(() => false),
       workspace.loadHistoryCache(),
     ])
-    if (isLeft) return
+    if (!isWanted()) return
     note('restore-coord', { hasHistory })
     if (isLive()) return reach(goOn())
     if (!hasHistory) return reach(showWithoutSession(cached))
     noteDecision(cached)
     if (showCached(cached)) report('cache_first')
     reach('replaying')
-    reach(await connect().catch((error: unknown) => (isLeft ? 'failed' : settleFailure(error))))
+    reach(await connect().catch((error: unknown) => (isWanted() ? settleFailure(error) : 'failed')))
   }
 
   async function restoreHistory(): Promise<void> {
-    markOpening(taskId, true)
-    await bringBack()
+    await whileOpening(taskId, async () => {
+      await bringBack()
+      if (state.value === 'offline' || state.value === 'lost') returnMessagesOf(taskId)
+    })
     if (isLeft) return
-    if (state.value === 'offline' || state.value === 'lost') returnMessagesOf(taskId)
-    markOpening(taskId, false)
     await findUnsent(taskId, workspace)
     void resumeOrganizing(taskId, workspace)
   }
@@ -187,7 +191,6 @@ export function useHistoryRestore(taskId: string, workspace: ChatWorkspace) {
   )
   onScopeDispose(() => {
     isLeft = true
-    markOpening(taskId, false)
     markReplayInProgress(taskId, false)
   })
 

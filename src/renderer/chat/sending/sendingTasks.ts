@@ -5,12 +5,13 @@ import { forgetWorkspaceImages } from '../../markdown/images/imageLoadCache'
 /** Tasks with a message between its submission and the end of its turn, whichever page is open. */
 const sendingTasks = shallowReactive(new Set<string>())
 
-/** Tasks whose past is still coming in; what is said meanwhile waits for it. */
-const openingTasks = shallowReactive(new Set<string>())
+/** How often the past of a task is being brought back; what is said meanwhile waits for it. */
+const openings = shallowReactive(new Map<string, number>())
 
-export function markOpening(taskId: string, isOpening: boolean): void {
-  if (isOpening) openingTasks.add(taskId)
-  else openingTasks.delete(taskId)
+export async function whileOpening(taskId: string, open: () => Promise<void>): Promise<void> {
+  const count = (change: number) => openings.set(taskId, (openings.get(taskId) ?? 0) + change)
+  count(1)
+  return open().finally(() => count(-1))
 }
 
 export const isSending = (taskId: string): boolean => sendingTasks.has(taskId)
@@ -18,7 +19,7 @@ export const isSending = (taskId: string): boolean => sendingTasks.has(taskId)
 /** The agent takes one message at a time. */
 export const isBusy = (taskId: string): boolean =>
   isSending(taskId) ||
-  openingTasks.has(taskId) ||
+  Boolean(openings.get(taskId)) ||
   workspaces.get(taskId)?.isPrompting.value === true
 
 export async function whileSending<Result>(
