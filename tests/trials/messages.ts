@@ -67,7 +67,7 @@ export async function run(count: number): Promise<void> {
     await setWeather(services.origin, {})
     program ??= await start()
     await enter(program)
-    await note(await findProblems(program.page, said))
+    for await (const found of findProblems(program.page, said)) await note(found)
   }
 
   async function sayAndDisrupt(number: number): Promise<void> {

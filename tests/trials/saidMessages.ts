@@ -54,16 +54,14 @@ async function judgeTask(page: Page, taskId: string, said: Said[]): Promise<stri
   }
 }
 
-/** Whatever was said and is not as it should be. */
-export async function findProblems(page: Page, said: Said[]): Promise<string[]> {
+/** Whatever was said and is not as it should be, task by task while each is open. */
+export async function* findProblems(page: Page, said: Said[]): AsyncGenerator<string[]> {
   const listed = await page.evaluate(() =>
     window.UserStorage!.get<{ id: string }[]>('tasks_v2', [])!.map(({ id }) => id),
   )
-  const problems: string[] = []
   for (const taskId of new Set(said.map((one) => one.taskId))) {
     const own = said.filter((one) => one.taskId === taskId)
-    if (!listed.includes(taskId)) problems.push(`The task of ${own[0]!.text} is not in the list`)
-    problems.push(...(await judgeTask(page, taskId, own)))
+    if (!listed.includes(taskId)) yield [`The task of ${own[0]!.text} is not in the list`]
+    yield await judgeTask(page, taskId, own)
   }
-  return problems
 }
