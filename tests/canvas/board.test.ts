@@ -144,3 +144,14 @@ test('a line is kept whose card gets its id while the line is drawn', async () =
   faults.reset()
   await page().waitForSelector('.vue-flow__edge')
 })
+
+test('a canvas that could not be read is there after another try', async () => {
+  const card = { node_type: 'user_note' as const, content: 'here', position_x: 0, position_y: 0 }
+  const canvas = await createCanvas(page(), inUse.workplace, [card])
+  const faults = inUse.workplace.services.faults
+  faults.set({ status: { path: '/zobrin/canvas/v1/canvas/get', status: 503, times: 1 } })
+  await openCanvas(page(), canvas)
+  await click('open-canvas-again')
+  await page().waitForSelector('.note ::-p-text(here)')
+  expect(await page().$('[data-test=open-canvas-again]')).toBeNull()
+})

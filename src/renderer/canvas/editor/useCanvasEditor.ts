@@ -51,7 +51,7 @@ export function useCanvasEditor(
 
   const title = ref(t('canvas.editor.untitled'))
   const isShown = useShown()
-  const isReady = useOpening(
+  const opening = useOpening(
     board,
     flow,
     (canvas) => {
@@ -62,7 +62,7 @@ export function useCanvasEditor(
     (hasCover) => covers.captureFirst(hasCover),
   )
   const covers = useCovers(board, isShown)
-  const materials = useMaterials(board, pocket, { isShown, isReady })
+  const materials = useMaterials(board, pocket, { isShown, isReady: opening.isReady })
 
   useBoardKeys(board, flow, isShown, {
     move: moveSelected,
@@ -94,7 +94,7 @@ export function useCanvasEditor(
     deletion,
     materials,
     title,
-    isReady,
+    opening,
     isShown,
     leaving: useLeaving(board, isShown),
     /** A canvas that could not be read keeps its stored name. */

@@ -12,7 +12,7 @@ import { startingPoint } from './startingPoint'
 /** Until pictures and texts have taken their sizes. */
 const SETTLING_MS = 500
 
-/** Loads the canvas once, and shows where its cards are. */
+/** Loads the canvas, and shows where its cards are. */
 export function useOpening(
   board: EditorBoard,
   flow: BoardFlow,
@@ -22,6 +22,8 @@ export function useOpening(
   const { t } = useI18n()
   const drawLater = useGradualDrawing(flow)
   const isReady = ref(false)
+  /** Why the canvas isn't on the board. */
+  const failure = ref('')
 
   async function centreView(): Promise<void> {
     if (!board.nodes.value.length) return
@@ -46,19 +48,23 @@ export function useOpening(
     return canvas.has_thumbnail
   }
 
-  onMounted(async () => {
+  async function open(): Promise<void> {
+    isReady.value = false
+    failure.value = ''
     let hasCover = false
     try {
       hasCover = await load()
     } catch (error) {
       const { message } = error as Error
       console.error('[CanvasEditor] loadCanvas failed:', message)
-      showToast(t('canvas.errors.loadFailed', { msg: message }), 'error')
+      failure.value = t('canvas.errors.loadFailed', { msg: message })
+      showToast(failure.value, 'error')
     } finally {
       isReady.value = true
       settled(hasCover)
     }
-  })
+  }
+  onMounted(open)
 
-  return isReady
+  return { isReady, failure, open }
 }
