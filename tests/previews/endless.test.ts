@@ -28,3 +28,37 @@ test.each(endlessDrawings('width="600" height="400"'))(
     await stage.page.screenshot()
   },
 )
+
+const SIZE = 'width="600" height="400"'
+const { use, pattern } = Object.fromEntries(endlessDrawings(SIZE))
+const paint = (write: (id: string) => string) =>
+  pattern!.replace(/style="fill: url\(#(\w+)\)"/g, (_, id: string) => write(id))
+const rules = Array.from({ length: 5000 }, (_, at) => `g:nth-child(${at}) { fill: url(#p${at}) }`)
+
+test.each([
+  ['a name that spells nothing', use!.replace('<defs>', '<use href="#%"/><defs>')],
+  [
+    'another name for links',
+    use!
+      .replaceAll(' href', ' l:href')
+      .replace('<svg', '<svg xmlns:l="http://www.w3.org/1999/xlink"'),
+  ],
+  [
+    'a selector with a namespace',
+    use!.replace('<defs>', '<style>@namespace s url(s); s|rect { fill: url(#x) }</style><defs>'),
+  ],
+  ['capitals', paint((id) => `fill="URL(#${id})"`)],
+  ['escapes', paint((id) => `fill="u\\72l(\\23 ${id})"`)],
+  [
+    'variables',
+    paint((id) => `style="--p: url(#${id})"`).replaceAll('<rect', '<rect fill="var(--p)"'),
+  ],
+  [
+    'thousands of rules for all its shapes',
+    `<svg xmlns="http://www.w3.org/2000/svg" ${SIZE}><style>${rules.join('')}</style>${'<g/>'.repeat(5000)}</svg>`,
+  ],
+])('a drawing without end is known also by %s', async (name, svg) => {
+  files[`${name}.svg`] = svg
+  await open(`${name}.svg`)
+  await see('图形过于复杂')
+})

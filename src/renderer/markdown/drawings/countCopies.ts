@@ -1,6 +1,8 @@
+import { decoded } from '../../../shared/decoded'
 import { addressesIn } from './addressesIn'
 import { drawingIn } from './drawingIn'
 import { readStyleReferences } from './readStyleReferences'
+import { styleAttributes } from './styleAttributes'
 
 /** What an element comes to: shapes to draw, and corners at which markers may stand. */
 interface Size {
@@ -15,7 +17,9 @@ const MAX_DEPTH = 800
 
 const NUMBER_RE = /\d*\.?\d+(?:e[-+]?\d+)?/gi
 /** Each shape below an element takes these over from it. */
-const INHERITED_RE = /^(?:fill|stroke|marker)/
+const INHERITED_RE = /^(?:fill|stroke|marker|--)/
+/** What is named in these may stand at each corner. */
+const CORNER_RE = /^(?:marker|--)/
 /** Named by a style, these are drawn; colours that run into each other cost nothing. */
 const DRAWN = 'pattern, marker, mask, clipPath, filter'
 
@@ -33,17 +37,13 @@ function countCorners(element: Element): number {
   return outline ? (outline.match(NUMBER_RE)?.length ?? 0) : 1
 }
 
-function* ownPaints({
-  attributes,
-  style,
-}: SVGElement): Generator<[property: string, value: string]> {
-  for (const { name, value } of Array.from(attributes))
-    if (name !== 'style' && value.includes('url(')) yield [name, value]
-  for (const name of Array.from(style ?? [])) yield [name, style.getPropertyValue(name)]
-}
+const XLINK = 'http://www.w3.org/1999/xlink'
 
 const addressOf = (element: Element) =>
-  ['href', 'xlink:href', 'src'].map((name) => element.getAttribute(name)).find(Boolean) ?? ''
+  element.getAttribute('href') ||
+  element.getAttributeNS(XLINK, 'href') ||
+  element.getAttribute('src') ||
+  ''
 
 /**
  * Counts the shapes of a drawing beyond those that stand in it. One that others name is drawn for each
@@ -55,6 +55,11 @@ export function countCopies(root: ParentNode): number {
   for (const element of root.querySelectorAll('[id]'))
     if (!named.has(element.id)) named.set(element.id, element)
   const styles = readStyleReferences(root)
+  if (!styles) return ENDLESS.shapes
+  const paintsOf = (element: Element) => [
+    ...styleAttributes(element as SVGElement),
+    ...(styles.get(element) ?? []),
+  ]
   let depth = 0
 
   function sizeOf(element: Element): Size {
@@ -72,7 +77,7 @@ export function countCopies(root: ParentNode): number {
 
   function sizeAt(address: string, kinds = '*'): Size {
     if (address.startsWith('#')) {
-      const target = named.get(decodeURIComponent(address.slice(1)))
+      const target = named.get(decoded(address.slice(1)))
       return target?.matches(kinds) ? sizeOf(target) : NOTHING
     }
     const drawing = drawingIn(address)
@@ -85,11 +90,10 @@ export function countCopies(root: ParentNode): number {
       ...Array.from(element.children, sizeOf),
       element.localName === 'a' ? NOTHING : sizeAt(addressOf(element)),
     ])
-    const paints = [...ownPaints(element as SVGElement), ...(styles.get(element) ?? [])]
-    const painted = paints.flatMap(([property, value]) =>
+    const painted = paintsOf(element).flatMap(([property, value]) =>
       addressesIn(value).map((address): Size => {
         const { shapes } = sizeAt(address, DRAWN)
-        const places = property.startsWith('marker') ? content.corners : content.shapes
+        const places = CORNER_RE.test(property) ? content.corners : content.shapes
         return { shapes: shapes * (INHERITED_RE.test(property) ? places : 1), corners: 0 }
       }),
     )
