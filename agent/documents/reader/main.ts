@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import path from 'node:path'
-import { fitsUnpacked } from '../../../src/shared/packages/fitsUnpacked'
+import { repackWithin } from '../../../src/shared/packages/repackWithin'
 import type { ReaderMessage } from '../readDocument'
 
 const MB = 1024 * 1024
@@ -39,9 +39,9 @@ const READERS: Record<string, Reader> = {
 }
 
 async function read(file: string): Promise<string> {
-  const bytes = new Uint8Array(await readFile(file))
-  if (bytes.length > MAX_BYTES || !(await fitsUnpacked(bytes, UNPACKED)))
-    throw new Error('It is too large to read')
+  const content = new Uint8Array(await readFile(file))
+  const bytes = content.length > MAX_BYTES ? undefined : await repackWithin(content, UNPACKED)
+  if (!bytes) throw new Error('It is too large to read')
   const text = await READERS[path.extname(file).toLowerCase()]!(bytes, file)
   return text.slice(0, MAX_LENGTH)
 }

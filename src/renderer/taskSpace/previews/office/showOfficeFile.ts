@@ -1,5 +1,5 @@
-import { fitsUnpacked } from '../../../../shared/packages/fitsUnpacked'
-import type { PackageLimits } from '../../../../shared/packages/fitsUnpacked'
+import { repackWithin } from '../../../../shared/packages/repackWithin'
+import type { PackageLimits } from '../../../../shared/packages/repackWithin'
 import { renderPreviewBinary } from '../frame/binaryCard'
 import { showLegacyFile } from '../legacy/showLegacyFile'
 import { isStale } from '../panel'
@@ -46,9 +46,10 @@ export async function showOfficeFile(
 ): Promise<boolean> {
   const kind = Object.hasOwn(OFFICE_FILES, ext) ? OFFICE_FILES[ext] : undefined
   const bytes = kind && (await readBytes(state, path, kind.limit))
-  const fits = !bytes || (await fitsUnpacked(bytes, kind.unpacked))
+  const sound = bytes && (await repackWithin(bytes, kind.unpacked))
   if (isStale(state, path)) return true
-  if (!fits)
+  if (sound) return kind!.show(state, path, sound)
+  if (bytes)
     renderPreviewBinary(state.previewEl!, path, { ext, size: bytes.length, error: TOO_LARGE })
-  return !fits || (bytes !== undefined && kind!.show(state, path, bytes))
+  return bytes !== undefined
 }
