@@ -95,6 +95,14 @@ test('Backspace takes one chip after the other once there is no text', async () 
   ])
 })
 
+test('cells of a table are pasted as their text, in one step, though a picture comes with them', async () => {
+  const text = 'a\tb\r\n  <c>\n\nd'
+  await pasteInto(stage.page, { text, pictures: ['image.png'] }, EDITOR)
+  await shows('a\tb\n  &lt;c&gt;\n\nd')
+  await press('Control', 'z')
+  await shows('')
+})
+
 test('what is dropped from a web page arrives as its text', async () => {
   await keyboard().type('ab')
   const { x, y } = (await (await stage.page.$(EDITOR))!.boundingBox())!

@@ -21,6 +21,7 @@ declare global {
 Object.assign(window, {
   api: {
     getAuthToken: async () => 'token',
+    writeLog() {},
     uploadAttachmentToVambo: async ({ name }: { name: string }) =>
       name.endsWith('.txt')
         ? { success: false, error: 'No room' }

@@ -2,8 +2,10 @@ import { useEventListener } from '@vueuse/core'
 import { nextTick, onMounted, ref, watch } from 'vue'
 import type { Ref } from 'vue'
 import { escapeHtml } from '../../../classic/text/html'
+import { usePaste } from '../../../composer/bar/usePaste'
 import { t } from '../../../i18n'
 import { showToast } from '../../../ui/feedback'
+import { readEntries } from '../attachments/readEntries'
 import { arrangeChips, chipAt, chipsOf } from './arrangeChips'
 import type { Chip } from './arrangeChips'
 import { isCaretIn, keepCaretBehindChips, placeCaretAtEnd } from './caret'
@@ -92,14 +94,21 @@ export function useLearningEditor(editor: Readonly<Ref<HTMLElement | null>>, hos
     else host.send()
   }
 
-  function onPaste(event: ClipboardEvent): void {
-    event.preventDefault()
-    const files = [...(event.clipboardData?.files ?? [])]
-    if (files.length > 0) return host.addFiles(files)
-    const pasted = event.clipboardData?.getData('text/plain')
-    // One step for the user to undo, and quick for thousands of lines.
+  /** One step for the user to undo, and quick for thousands of lines. */
+  function insertText(pasted: string): void {
     const html = escapeHtml(pasted).replace(/\r\n?|\n/g, '<br>')
     document.execCommand('insertHTML', false, html)
+  }
+  const takePaste = usePaste({
+    // Whose content is uploaded too.
+    isLocalTask: () => false,
+    insertText,
+    onFiles: host.addFiles,
+    onClipboardFiles: (entries) => host.addFiles(readEntries(entries)),
+  })
+  function onPaste(event: ClipboardEvent): void {
+    event.preventDefault()
+    takePaste(event)
   }
 
   return {
