@@ -89,30 +89,31 @@ export function useAttachments({ attached, attach, isLocalTask }: Options) {
     return batch.finally(() => (isReading.value = batches !== batch))
   }
 
+  /** Answers why an entry can't be taken; `files` get those that have to be uploaded. */
+  function takeEntry(entry: ClipboardFileEntry, files: File[]): string | undefined {
+    const { path: filePath, name, size, mediaType, dataUrl } = entry
+    const isImage = isImageLike(name, mediaType)
+    if (isImage && countImages() >= MAX_IMAGE_COUNT)
+      return t('chat.input.attachmentTooManyImages', { name, max: MAX_IMAGE_COUNT })
+    if (isLocalTask()) {
+      const preview = isImage && dataUrl ? { dataUrl } : {}
+      add({ type: isImage ? 'image' : 'file', name, size, mediaType, filePath, ...preview })
+      return undefined
+    }
+    if (!dataUrl) return t('chat.input.attachmentUnreadable', { name })
+    files.push(dataUrlToFile(dataUrl, name, mediaType))
+    return undefined
+  }
+
   /** Files that were copied in the system's file manager. */
   async function addClipboardFiles(entries: ClipboardFileEntry[]): Promise<void> {
     const known = new Set(attached().map(({ filePath }) => filePath))
-    const skipped: string[] = []
     const files: File[] = []
-    for (const { path, name, size, mediaType, dataUrl } of entries) {
-      if (known.has(path)) continue
-      const isImage = isImageLike(name, mediaType)
-      if (isImage && countImages() >= MAX_IMAGE_COUNT)
-        skipped.push(t('chat.input.attachmentTooManyImages', { name, max: MAX_IMAGE_COUNT }))
-      else if (isLocalTask())
-        add({
-          type: isImage ? 'image' : 'file',
-          name,
-          size,
-          mediaType,
-          filePath: path,
-          ...(isImage && dataUrl ? { dataUrl } : {}),
-        })
-      else if (dataUrl) files.push(dataUrlToFile(dataUrl, name, mediaType))
-      else skipped.push(t('chat.input.attachmentUnreadable', { name }))
-    }
+    const items = entries
+      .filter(({ path }) => !known.has(path))
+      .flatMap((entry) => takeEntry(entry, files) ?? [])
+      .join(', ')
     await addFiles(files)
-    const items = skipped.join(', ')
     if (items) showToast(t('chat.input.attachmentsSkipped', { items }), 'warning')
   }
 
