@@ -141,6 +141,17 @@ test('a skill is found by keyboard, takes the place of another, and has a symbol
   expect(told).toMatchObject([['Send', { message: '', selectedSkill: 'one' }]])
 })
 
+test('whoever writes goes on once the message is on its way, and changes nothing meanwhile', async () => {
+  await set({ cardifyMode: 'critique', disabled: true })
+  await stage.page.waitForSelector(`${EDITOR}[contenteditable=false]`)
+  await press('Backspace')
+  await pasteInto(stage.page, { text: 'early' })
+  await set({ disabled: false })
+  await stage.page.waitForSelector(`${EDITOR}:not([contenteditable=false])`)
+  await keyboard().type('next')
+  await shows('[Expert review]next')
+})
+
 test('a card alone is no message', async () => {
   await set({ cardifyMode: 'critique' })
   await shows('[Expert review]')

@@ -83,6 +83,7 @@ export function useLearningEditor(editor: Readonly<Ref<HTMLElement | null>>, hos
   }
 
   function onKeydown(event: KeyboardEvent): void {
+    if (host.isDisabled()) return
     // The key may come before the news of where the last one has put the caret.
     settleCaret()
     // Ends the input method's own choice.
@@ -108,7 +109,9 @@ export function useLearningEditor(editor: Readonly<Ref<HTMLElement | null>>, hos
   })
   function onPaste(event: ClipboardEvent): void {
     event.preventDefault()
-    takePaste(event)
+    // Nor does the board take it.
+    if (host.isDisabled()) event.stopPropagation()
+    else takePaste(event)
   }
 
   return {
