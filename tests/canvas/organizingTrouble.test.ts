@@ -1,5 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { expect, test } from 'vitest'
+import { enterApplication } from '../support/enterApplication'
 import { CARD, useOrganizing } from './useOrganizing'
 
 const { inUse, chat, start, page, boards, organize, toast, begin } = useOrganizing()
@@ -79,6 +80,20 @@ test.each(['local', 'cloud'] as const)(
     expect(others).toHaveLength(before)
   },
 )
+
+test('an account that left meanwhile finds its canvas made when it comes back', async () => {
+  const before = (await boards()).length
+  await begin('cloud', 'Students like a round library.')
+  await chat.say('/play nextPlan:slow:3000')
+  await organize()
+  await chat.shows(/round/, /nextPlan/, /organize/)
+  await enterApplication(page(), inUse.workplace, '13800000002')
+  expect(await boards()).toEqual([])
+  await enterApplication(page(), inUse.workplace)
+  await chat.openTask('Students like a round')
+  await page().waitForSelector(CARD)
+  expect(await boards()).toHaveLength(before + 1)
+})
 
 test('a cloud task gets its canvas also when the program was killed meanwhile', async () => {
   const before = (await boards()).length

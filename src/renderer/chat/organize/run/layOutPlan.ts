@@ -23,10 +23,11 @@ export async function layOutPlan(
   const reply = turns.at(-1)!
   const { outputPath, fromIndex = turns.length - 1 } = run
   function mayCreate(): boolean {
+    // The task was deleted meanwhile, or belongs to an account that has left.
+    if (workspaces.get(taskId) !== workspace) return false
     // From here on a second attempt could lay it out twice: that is left to the user.
     forgetRun(taskId)
-    // The task was deleted meanwhile, or belongs to an account that has left.
-    return workspaces.get(taskId) === workspace
+    return true
   }
   const source = { taskId, turns, reply, outputPath, fromIndex, mayCreate }
   const outcome = await whileWriting(taskId, reply.id, () => finalizeOrganize(source))

@@ -90,7 +90,8 @@ const exclusively = (taskId: string, work: () => Promise<void>): Promise<void> =
       } catch (error) {
         tellOrganizeFailure((error as Error).message)
       } finally {
-        forgetRun(taskId)
+        // An account that has left finds it when it comes back.
+        if (workspaces.has(taskId)) forgetRun(taskId)
         markDone(taskId)
       }
     }),
