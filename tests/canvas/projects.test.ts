@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { enterApplication } from '../support/enterApplication'
+import { signIn } from '../support/signIn'
 import { useProgram } from '../support/useProgram'
 
 const inUse = useProgram({ signedIn: false })
@@ -22,14 +23,17 @@ async function choose(title: string, entry: string): Promise<void> {
   await click(`[role=menuitem] ::-p-text(${entry})`)
 }
 
+async function post(path: string, body: object) {
+  const authorization = await page().evaluate(() => window.api.getAuthToken())
+  const reply = await fetch(`${inUse.workplace.services.origin}${BASE}/project/${path}`, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json', authorization },
+    body: JSON.stringify(body),
+  })
+  return (await reply.json()) as { canvas: { id: string } }
+}
 async function create(...names: string[]): Promise<void> {
-  const token = await page().evaluate(() => window.api.getAuthToken())
-  for (const title of names)
-    await fetch(`${inUse.workplace.services.origin}${BASE}/project/create`, {
-      method: 'POST',
-      headers: { 'content-type': 'application/json', authorization: token },
-      body: JSON.stringify({ title }),
-    })
+  for (const title of names) await post('create', { title })
 }
 
 beforeEach(() => faults().reset())
@@ -85,4 +89,21 @@ test('a failure is told and leaves what is shown, and another try brings the lis
   await page().type('.project-bar input', 'Board 07')
   await click('.notice-bar button')
   await shows('Board 07')
+})
+
+test('whoever signs in on the list sees canvases of their own, and can clear away what was deleted elsewhere', async () => {
+  const show = () => page().evaluate(() => window.__qfSyncAuthDataNow!())
+  await signIn(page(), inUse.workplace, '13800000002')
+  const { canvas } = await post('create', { title: 'Gone' })
+  await show()
+  await shows('Gone')
+  await signIn(page(), inUse.workplace, '13800000003')
+  await show()
+  await shows()
+  await signIn(page(), inUse.workplace, '13800000002')
+  await show()
+  await shows('Gone')
+  await post('delete', { id: canvas.id })
+  await choose('Gone', '删除')
+  await shows()
 })

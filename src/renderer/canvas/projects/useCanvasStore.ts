@@ -1,5 +1,7 @@
 import { defineStore } from 'pinia'
+import { shallowReactive } from 'vue'
 import { useUserStore } from '../../auth/useUserStore'
+import { isCanvasNotFoundError } from '../../canvasData/canvasRequest'
 import {
   copyCanvasProject,
   createCanvasProject,
@@ -23,6 +25,14 @@ export const useCanvasStore = defineStore('canvas', () => {
   const { projects, keyword, sort_type, fetchProjects } = pages
   const user = useUserStore()
   let owner = ''
+  const busyIds = shallowReactive(new Set<string>())
+
+  /** Whoever asks twice for a copy or a deletion gets one. */
+  async function once(id: WireId, work: () => Promise<void>): Promise<void> {
+    if (busyIds.has(String(id))) return
+    busyIds.add(String(id))
+    await work().finally(() => busyIds.delete(String(id)))
+  }
 
   const find = (id: WireId) => projects.value.find((project) => project.id === id)
   const retitle = (id: WireId, title: string) =>
@@ -61,17 +71,18 @@ export const useCanvasStore = defineStore('canvas', () => {
     }
   }
 
-  async function copyProject(id: WireId): Promise<void> {
-    const source = find(id)
-    if (!source) return
-    try {
-      await copyCanvasProject(id, t('canvas.list.copySuffix', { title: source.title }))
-      await fetchProjects({ isUpdate: true })
-      showToast(t('canvas.toast.copied'), 'success')
-    } catch (error) {
-      reportFailure('canvas.toast.copyFailed', error)
-    }
-  }
+  const copyProject = (id: WireId) =>
+    once(id, async () => {
+      const source = find(id)
+      if (!source) return
+      try {
+        await copyCanvasProject(id, t('canvas.list.copySuffix', { title: source.title }))
+        await fetchProjects({ isUpdate: true })
+        showToast(t('canvas.toast.copied'), 'success')
+      } catch (error) {
+        reportFailure('canvas.toast.copyFailed', error)
+      }
+    })
 
   /** The conversation beside the canvas had a folder of its own on this machine. */
   const removeFolder = (id: WireId) =>
@@ -81,17 +92,30 @@ export const useCanvasStore = defineStore('canvas', () => {
         console.warn('[CanvasStore] 清理画布本地目录失败（不影响删除结果）:', error),
       )
 
-  async function deleteProject(id: WireId): Promise<void> {
-    try {
-      await deleteCanvasProject(id)
-      forgetOutbox(Number(id))
-      projects.value = projects.value.filter((project: CanvasProject) => project.id !== id)
-      void removeFolder(id)
-      showToast(t('canvas.toast.deleted'), 'success')
-    } catch (error) {
-      reportFailure('canvas.toast.deleteFailed', error)
-    }
-  }
+  const deleteProject = (id: WireId) =>
+    once(id, async () => {
+      try {
+        await deleteCanvasProject(id).catch((error: unknown) => {
+          // It was deleted elsewhere, and only the list still has it.
+          if (!isCanvasNotFoundError(error)) throw error
+        })
+        forgetOutbox(Number(id))
+        projects.value = projects.value.filter((project: CanvasProject) => project.id !== id)
+        void removeFolder(id)
+        showToast(t('canvas.toast.deleted'), 'success')
+      } catch (error) {
+        reportFailure('canvas.toast.deleteFailed', error)
+      }
+    })
 
-  return { ...pages, openList, createProject, renameProject, copyProject, deleteProject }
+  return {
+    ...pages,
+    openList,
+    /** While a canvas is copied or deleted. */
+    isBusy: (id: WireId) => busyIds.has(String(id)),
+    createProject,
+    renameProject,
+    copyProject,
+    deleteProject,
+  }
 })
