@@ -95,6 +95,7 @@ test('a board is joined, sorted and named, and is as it was left', async () => {
     .locator(cardOf('plum'))
     .click({ offset: { x: 5, y: 5 } })
   await click('delete-selected')
+  await page().waitForSelector('.ui-dialog ::-p-text(选中的 1 个素材)')
   await press('Delete')
   await press('Escape')
   await page().waitForSelector('.ui-dialog', { hidden: true })
