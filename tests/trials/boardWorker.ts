@@ -20,6 +20,7 @@ export function createBoardWorker(page: Page, folder: string) {
   const click = (name: string) => page.locator(`[data-test=${name}]`).click()
 
   async function selectSome(): Promise<boolean> {
+    await keyboard.press('Escape')
     const cards = (await pointsOf(CARD)).slice(0, 3)
     await keyboard.down('Shift')
     for (const { x, y } of cards) await mouse.click(x, y)

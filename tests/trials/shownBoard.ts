@@ -18,9 +18,10 @@ export const readShownBoard = (page: Page) =>
       title: field?.value ?? title?.textContent?.trim(),
       cards: all('.vue-flow__node:not(.vue-flow__node-container)').map(lookOf).sort(),
       columns: all('.vue-flow__node-container').map(lookOf).sort(),
-      /** By where they begin and end. */
+      /** By where they begin and end, side to side: pictures are as high as they are only once they are seen. */
       lines: all('.board-line')
-        .map((line) => whole(line.getAttribute('d')!))
+        .map((line) => /M([\d.-]+).* ([\d.-]+),/.exec(line.getAttribute('d')!)!.slice(1))
+        .map((ends) => ends.map((x) => Math.round(Number(x))).join(' to '))
         .sort(),
     }
   })
