@@ -154,6 +154,7 @@ test('selected cards are handed to the chat, each once', async () => {
   await openNew()
   await pasteInto(page(), { text: 'For the agent', pictures: ['for-the-agent.png'] })
   await isStored()
+  await page().keyboard.press('Escape')
   await page().keyboard.down('Shift')
   await page()
     .locator('.note')

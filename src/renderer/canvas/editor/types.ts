@@ -30,6 +30,8 @@ export interface EditorBoard {
   /** By its stored or its temporary id. */
   findNode(id: string): BoardNode | undefined
   addNodes(nodes: BoardNode[]): void
+  /** Before new cards come, which are then the selected ones. */
+  deselect(): void
   removeNodes(ids: string[]): void
   /** Its lines stay; a card that is being dragged or typed into takes the new id afterwards. */
   replaceNodeId(temporaryId: string, id: string): void

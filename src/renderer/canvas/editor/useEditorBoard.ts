@@ -49,6 +49,7 @@ export function useEditorBoard({
 
     findNode: (id) => findNode(id) as unknown as BoardNode | undefined,
     addNodes: (added) => flow.addNodes(added),
+    deselect: () => flow.removeSelectedElements(),
     removeNodes: (ids) => flow.removeNodes(ids.flatMap((id) => findNode(id) ?? [])),
     replaceNodeId,
     updateNodeData(id, data) {

@@ -27,6 +27,7 @@ export function placeCard(board: EditorBoard, card: NewCard): Promise<StoredNode
       type,
       position,
       style: { width: `${width}px` },
+      selected: true,
       data: { ...data, width, stage },
     },
   ])

@@ -13,12 +13,14 @@ export function useChatCards(board: EditorBoard) {
 
   function show(card: SaveCardInput, id: string, position: Point, stage: string, expert: object) {
     const questions = card.questionItems ?? []
+    board.deselect()
     board.addNodes([
       {
         id,
         type: 'ai_card',
         position,
         style: { width: `${WIDTH}px` },
+        selected: true,
         data: {
           card_source: card.kind,
           title: card.title,

@@ -32,6 +32,7 @@ export function useNoteCards(board: EditorBoard) {
     addNote(): void {
       if (!board.canAddCards()) return
       const id = `temp-note-${Date.now()}`
+      board.deselect()
       place(id, shift(viewCentre(board), -WIDTH / 2, -50), '')
       board.activeTool.value = 'select'
       board.cardInUse.value = { id, use: 'typing' }

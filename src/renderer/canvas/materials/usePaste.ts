@@ -24,6 +24,7 @@ export function usePaste(board: EditorBoard, isListening: () => boolean, makers:
     const text = data.getData('text/plain').trim()
     const count = pictures.length + Number(text !== '')
     if (!count || !board.canAddCards(count)) return
+    board.deselect()
     pictures.forEach((file, index) => {
       const position = pastePoint(board, index)
       const failure = 'canvas.errors.pasteUploadFailed'

@@ -68,6 +68,7 @@ export function usePictureCards(board: EditorBoard) {
       return
     }
     if (!board.canAddCards(valid.length)) return
+    board.deselect()
     const centre = viewCentre(board)
     valid.forEach((file, index) => {
       const position = shift(centre, index * STEP - WIDTH / 2, -100)

@@ -41,6 +41,7 @@ export function usePocketCards(board: EditorBoard, pocket: Readonly<Ref<PocketHa
     const title = (await findDetail(image_id))?.design_summary?.title ?? ''
     const temporaryId = `pocket-${image_id}-${Date.now()}`
     const source = { source_label: SOURCE_LABEL_POCKET, image_id, image_url }
+    board.deselect()
     const stored = placeCard(board, {
       temporaryId,
       type: 'image',
