@@ -2,7 +2,6 @@
 export type PageMessage =
   /** The document has begun; its port is there. */
   | { kind: 'ready' }
-  | { kind: 'loaded' }
   /** Something of the page is on the screen. */
   | { kind: 'painted' }
   | { kind: 'invoke'; id: number; channel: string; args: unknown[] }

@@ -56,7 +56,6 @@ export function windowHabits({ tell }: PageLink, blockedKeys: KeyRule[]): void {
     if (!isEditable && !String(getSelection())) event.preventDefault()
   })
   addEventListener('resize', () => tell({ kind: 'resized' }))
-  addEventListener('load', () => tell({ kind: 'loaded' }))
   new PerformanceObserver((_, observer) => {
     observer.disconnect()
     tell({ kind: 'painted' })

@@ -26,6 +26,8 @@ const CLOSE_PATIENCE_MS = 3_000
 export const blankPage = (id: number, title: string, color = '#ffffff') =>
   `data:text/html;charset=utf-8,${encodeURIComponent(`<title>${title}</title><body id="${id}" style="background:${color}">`)}`
 
+export const isBlankPage = (url: string) => url.startsWith('data:')
+
 export function startBrowser(
   options: LaunchOptions,
   firstPage: string,

@@ -4,6 +4,7 @@ import { lightened } from '../channels/largeReply'
 import { createEmitter } from '../emitter'
 import type { PageMessage } from '../inPage/messages'
 import { frameScript, pageScript } from '../inPage/pageScript'
+import { isBlankPage } from '../launch/browserProcess'
 import { PAGE_ORIGIN } from '../schemes/addresses'
 import type {
   EmbeddedViewRequest,
@@ -36,7 +37,8 @@ interface PageOptions {
   /** The page wants this address in a new window, and was allowed to. */
   openWindow(url: string): void
   onResized(): void
-  onLoaded(): void
+  /** The page itself has begun, no longer the blank one before it. */
+  onBegun(): void
   onPainted(): void
 }
 
@@ -76,6 +78,7 @@ export function createShellPage(context: PageContext, options: PageOptions) {
         return
       case 'ready':
         pieces = []
+        if (frame && !isBlankPage(frame.url)) options.onBegun()
         return messenger.reset()
       case 'invoke':
         return messenger.post(lightened(await hub.invoke(eventOf(frame), message), schemes.offer))
@@ -89,8 +92,6 @@ export function createShellPage(context: PageContext, options: PageOptions) {
         return askToOpen(message.url)
       case 'resized':
         return options.onResized()
-      case 'loaded':
-        return options.onLoaded()
       case 'painted':
         return options.onPainted()
     }

@@ -8,7 +8,7 @@ import type { DevTools } from './devTools'
 import { createShellPage } from './shellPage'
 import { createWindowPlace } from './windowPlace'
 
-/** How long the next window may wait for this one's page. */
+/** How long the next window may wait for this one's page to begin. */
 const SETTLE_MS = 500
 
 interface WindowHost {
@@ -50,7 +50,7 @@ export function createShellWindow(
     devTools: host.devTools,
     openWindow: host.openPopup,
     onResized: () => void place.refresh(),
-    onLoaded: () => settle(),
+    onBegun: () => settle(),
     onPainted: () => emit('painted'),
   })
 
@@ -134,7 +134,7 @@ export function createShellWindow(
     devToolsOpened: managedPage.devToolsOpened,
     askToOpen: managedPage.askToOpen,
     open,
-    /** The window shows its page, or takes too long. */
+    /** The window has begun with its page, or takes too long. */
     settled,
     /**
      * The browser has opened the window. All that the page needs is sent at once, in order, without
