@@ -3,29 +3,17 @@ import type { ChildProcess } from 'node:child_process'
 import { mkdtempSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
-import { setTimeout as wait } from 'node:timers/promises'
-import puppeteer from 'puppeteer-core'
-import type { Browser } from 'puppeteer-core'
 import { findBrowser } from '../../src/shell/launch/findBrowser'
-import { freePort } from '../support/freePort'
-import { median, row } from './statistics'
+import { enterApplication } from '../support/enterApplication'
+import { createWorkplace, launchProgram } from '../support/launchProgram'
 import { removeFolder } from '../support/removeFolder'
+import { startTimes } from './startTimes'
+import type { Look } from './startTimes'
+import { median, row } from './statistics'
 
 const ROUNDS = 7
 const PROGRAM = path.resolve(import.meta.dirname, '../../dist/main.js')
 const EMPTY_PAGE = 'data:text/html,<title>empty</title><body>.'
-
-async function connect(port: number): Promise<Browser> {
-  for (;;)
-    try {
-      return await puppeteer.connect({ browserURL: `http://127.0.0.1:${port}` })
-    } catch {
-      await wait(10)
-    }
-}
-
-/** Runs in each page; answers the time since 1970 once there is something to see. */
-type Look = () => number | undefined
 
 const whenPainted: Look = () => {
   const [paint] = performance.getEntriesByName('first-paint')
@@ -36,39 +24,11 @@ const whenPainted: Look = () => {
 const whenReadable: Look = () =>
   document.querySelector('.signed-out button') ? Date.now() : undefined
 
-async function seenAt(
-  browser: Browser,
-  isWanted: (url: string) => boolean,
-  look: Look,
-): Promise<number> {
-  for (;;) {
-    const pages = (await browser.pages()).filter((page) => isWanted(page.target().url()))
-    const times = await Promise.all(pages.map((page) => page.evaluate(look).catch(() => undefined)))
-    const seen = times.filter((time) => typeof time === 'number')
-    if (seen.length > 0) return Math.min(...seen)
-    await wait(10)
-  }
-}
-
-/** From the start of the process until each look has found something, in ms. */
-async function measure(
-  start: (port: number, folder: string) => ChildProcess,
-  isWanted: (url: string) => boolean,
-  looks: Look[],
-): Promise<number[]> {
-  const folder = mkdtempSync(path.join(tmpdir(), 'crv-bench-'))
-  const port = await freePort()
-  const started = Date.now()
-  const child = start(port, folder)
-  const ended = new Promise((resolve) => child.on('exit', resolve))
-  const browser = await connect(port)
-  const times = await Promise.all(looks.map((look) => seenAt(browser, isWanted, look)))
-  await browser.disconnect()
-  child.kill('SIGTERM')
-  await ended
-  await removeFolder(folder)
-  return times.map((time) => time - started)
-}
+/** The home page takes the user's first task. */
+const whenWritable: Look = () =>
+  document.querySelector('.home [data-lexical-editor][contenteditable=true]')
+    ? Date.now()
+    : undefined
 
 const startBare = (port: number, folder: string) =>
   spawn(
@@ -84,32 +44,63 @@ const startBare = (port: number, folder: string) =>
     { stdio: 'ignore' },
   )
 
-const startProgram = (port: number, folder: string) =>
+const startProgram = (port: number, home: string, env: NodeJS.ProcessEnv = {}) =>
   spawn(
     process.execPath,
-    [PROGRAM, '--headless', `--remote-debugging-port=${port}`, `--user-data-dir=${folder}/data`],
-    { stdio: 'ignore', env: { ...process.env, HOME: folder, QUENLOFT_HARNESS: '1' } },
+    [PROGRAM, '--headless', `--remote-debugging-port=${port}`, `--user-data-dir=${home}/user-data`],
+    { stdio: 'ignore', env: { ...process.env, HOME: home, QUENLOFT_HARNESS: '1', ...env } },
   )
 
+const isEmptyPage = (url: string) => url === EMPTY_PAGE
 const isOwnPage = (url: string) => url.startsWith('http://page.localhost/')
+
+async function inNewFolder<T>(work: (folder: string) => Promise<T>): Promise<T> {
+  const folder = mkdtempSync(path.join(tmpdir(), 'crv-bench-'))
+  const result = await work(folder)
+  await removeFolder(folder)
+  return result
+}
+
+const startAnew = (
+  start: (port: number, folder: string) => ChildProcess,
+  isWanted: (url: string) => boolean,
+  looks: Look[],
+) => inNewFolder((folder) => startTimes((port) => start(port, folder), isWanted, looks))
 
 /** In turns, so that a busy moment of the machine meets both. */
 export async function benchFirstPaint(): Promise<void> {
-  const bare: number[] = []
-  const splash: number[] = []
-  const content: number[] = []
+  const place = await createWorkplace()
+  const program = await launchProgram(place)
+  await enterApplication(program.page, place)
+  await program.quit()
+  // The first launch has written it.
+  const config = { QUENLOFT_CONFIG: path.join(place.home, 'config.json') }
+  const startSignedIn = (port: number) => startProgram(port, place.home, config)
+
+  const times: Record<'bare' | 'splash' | 'content' | 'home', number[]> = {
+    bare: [],
+    splash: [],
+    content: [],
+    home: [],
+  }
   for (let round = 0; round < ROUNDS; round++) {
-    const [empty] = await measure(startBare, (url) => url === EMPTY_PAGE, [whenPainted])
-    const [first, readable] = await measure(startProgram, isOwnPage, [whenPainted, whenReadable])
-    bare.push(empty!)
-    splash.push(first!)
-    content.push(readable!)
+    const [bare] = await startAnew(startBare, isEmptyPage, [whenPainted])
+    const [splash, content] = await startAnew(startProgram, isOwnPage, [whenPainted, whenReadable])
+    const [home] = await startTimes(startSignedIn, isOwnPage, [whenWritable])
+    times.bare.push(bare!)
+    times.splash.push(splash!)
+    times.content.push(content!)
+    times.home.push(home!)
   }
-  const browser = median(bare)
-  const compare = (what: string, program: number, aim: string) => {
-    const times = `(${program.toFixed(0)} ms to ${browser.toFixed(0)} ms)`
-    row(`${what}, to the bare browser`, `${(program / browser).toFixed(2)} times ${times}`, aim)
+  await place.dispose()
+
+  const browser = median(times.bare)
+  const compare = (what: string, found: number[], aim: string) => {
+    const program = median(found)
+    const inFull = `(${program.toFixed(0)} ms to ${browser.toFixed(0)} ms)`
+    row(`${what}, to the bare browser`, `${(program / browser).toFixed(2)} times ${inFull}`, aim)
   }
-  compare('Splash', median(splash), 'at most 1.5 times')
-  compare('Main window', median(content), 'at most 2.5 times')
+  compare('Splash', times.splash, 'at most 1.5 times')
+  compare('Main window', times.content, 'at most 2.5 times')
+  compare('Home page, signed in', times.home, 'at most 2.5 times')
 }
