@@ -25,7 +25,7 @@ afterAll(async () => {
 })
 
 async function startSignedOut(language: string): Promise<void> {
-  await page.waitForSelector('#login-overlay')
+  await page.waitForSelector('#sidebar')
   await page.evaluate(async (chosen) => {
     await window.api.authStoreRemove('qf_authData')
     localStorage.clear()
