@@ -1,4 +1,5 @@
 // Builds what changed since the last build: `node scripts/build.mjs [--force]`.
+import { createHash } from 'node:crypto'
 import {
   cpSync,
   existsSync,
@@ -53,11 +54,16 @@ export async function bundleInParts(input, output) {
 const bundleForPage = (input, output, name) =>
   bundle(input, output, { platform: 'browser', output: { format: 'iife', name } })
 
+async function bundleToText(input, output) {
+  const { build } = await import('rolldown')
+  const { output: parts } = await build({ input: path.join(ROOT, input), write: false, output })
+  return parts[0].code
+}
+
 /** A script whose constants the page's other scripts share, which a wrapper would keep from them. */
 async function writeConstants(input, output) {
-  const { build } = await import('rolldown')
-  const { output: parts } = await build({ input: path.join(ROOT, input), write: false })
-  const constants = await import(`data:text/javascript,${encodeURIComponent(parts[0].code)}`)
+  const code = await bundleToText(input)
+  const constants = await import(`data:text/javascript,${encodeURIComponent(code)}`)
   const lines = Object.entries(constants).map(
     ([name, value]) => `const ${name} = ${JSON.stringify(value, null, 2)}\n`,
   )
@@ -73,11 +79,18 @@ const classicScripts = () =>
     .filter((file) => file.endsWith('.ts') && !/\.(test|d)\.ts$/.test(file))
     .filter((file) => /^(utils|components)\/[^/]+$/.test(file))
 
-/** With its style inside: the first thing that users see waits for no second file. */
-function splashPage() {
+/** With style and script inside: the first thing that users see waits for no second file. */
+async function splashPage() {
   const read = (name) => readFileSync(path.join(ROOT, 'src/renderer/splash', name), 'utf8')
-  const style = `<style>${read('splash.css')}</style>`
-  return read('splash.html').replace('<link rel="stylesheet" href="splash.css" />', () => style)
+  const script = await bundleToText('src/renderer/splash/splash.ts', { format: 'iife' })
+  const hash = createHash('sha256').update(script).digest('base64')
+  return read('splash.html')
+    .replace(
+      '<link rel="stylesheet" href="splash.css" />',
+      () => `<style>${read('splash.css')}</style>`,
+    )
+    .replace('<script src="splash.js"></script>', () => `<script>${script}</script>`)
+    .replace("default-src 'self'", `$&; script-src-elem 'sha256-${hash}'`)
 }
 
 const HOST_SOURCES = ['src/main', 'src/shell', 'src/files', 'src/shared']
@@ -106,8 +119,8 @@ const TARGETS = {
   splash: {
     sources: ['src/renderer/splash', 'src/shared', 'resources/images'],
     run: async () => {
-      await bundleForPage('src/renderer/splash/splash.ts', 'dist/splash.js')
-      writeFileSync(path.join(ROOT, 'dist/splash.html'), splashPage())
+      mkdirSync(path.join(ROOT, 'dist'), { recursive: true })
+      writeFileSync(path.join(ROOT, 'dist/splash.html'), await splashPage())
       for (const file of ['icon.png', 'splash-logo.png'])
         cpSync(path.join(ROOT, 'resources/images', file), path.join(ROOT, 'dist', file))
     },
