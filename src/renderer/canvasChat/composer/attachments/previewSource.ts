@@ -1,3 +1,4 @@
+import { isLoadable } from '../../../composer/attachments/attachmentPlace'
 import type { LearningInputAttachment } from '../../workspace/types'
 
 /** Where the page can load an attachment's picture from; undefined when nowhere. */
@@ -7,8 +8,4 @@ export const resolvePreviewSrc = ({
   previewSrc,
   filePath,
 }: LearningInputAttachment): string | undefined =>
-  type === 'image'
-    ? [dataUrl, previewSrc, filePath].find((address) =>
-        /^(https?|blob|data|sandbox-file):/i.test(address ?? ''),
-      )
-    : undefined
+  type === 'image' ? [dataUrl, previewSrc, filePath].find(isLoadable) : undefined
