@@ -15,8 +15,15 @@ import { clearChatSandboxId, getChatSandboxId } from './coords/coordStore'
 import { takeSession } from './sessionRegistry'
 import { DEFAULT_SESSION_KEY } from './sessionKey'
 
+/** The system only names its own code for it. */
+function explainFullDisk(thrown: unknown): void {
+  if (/\b(?:ENOSPC|EDQUOT)\b/.test(String(thrown)))
+    throw new Error('磁盘空间不足，请清理后重试', { cause: thrown })
+}
+
 /** The last step of every failed local prompt. */
 export function rethrowLocalService(thrown: unknown): never {
+  explainFullDisk(thrown)
   if (!isLocalServiceError(thrown)) throw thrown
   hostLog.warn('[sandboxService] 本地服务异常:', thrown)
   throw toLocalServiceError(thrown)
@@ -25,6 +32,7 @@ export function rethrowLocalService(thrown: unknown): never {
 /** The last step of every failed cloud request: what the user can't read is put into words. */
 export function rethrowFriendly(thrown: unknown): never {
   const error = normalizeThrownError(thrown)
+  explainFullDisk(error)
   if (isLocalServiceError(error)) rethrowLocalService(error)
   const isTransport = error.name === 'SandboxTransportEvent'
   if (!isTransport && !isNetworkError(error)) throw error
