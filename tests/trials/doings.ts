@@ -41,4 +41,8 @@ export const doings: Record<string, (page: Page, place: SignInPlace) => Promise<
     await enterApplication(page, place)
   },
   stopped: stopAnswer,
+  repeated: (page) =>
+    page.$$eval('.message-actions button:first-child', (buttons) =>
+      (buttons.at(-1) as HTMLElement | undefined)?.click(),
+    ),
 }

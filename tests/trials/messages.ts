@@ -86,6 +86,8 @@ export async function run(count: number): Promise<void> {
     const spoken = await createSpeaker(program.page, files).say(number, earlier)
     said.push(...spoken.map((message) => ({ ...message, fate: story })))
     console.log(`  ${spoken[0]!.how}`)
+    if (fate === 'repeated')
+      for (const one of said) one.mayRepeat ||= one.taskId === spoken.at(-1)!.taskId
     await wait(delay)
     if (doings[fate]) await doings[fate](program.page, machine)
     else if (await disruptions[fate]!(program, services)) program = undefined

@@ -8,6 +8,8 @@ export interface Said {
   how: string
   /** What happened to it on its way. */
   fate: string
+  /** Its answer was asked for once more, or that of another one in its task. */
+  mayRepeat?: boolean
 }
 
 const COMPOSER = '.app-prompt-input__textarea'
@@ -31,10 +33,12 @@ const turnsOnScreen = (page: Page): Promise<ShownTurn[]> =>
     })),
   )
 
-function judge({ text }: Said, turns: ShownTurn[]): string | undefined {
+function judge({ text, mayRepeat }: Said, turns: ShownTurn[]): string | undefined {
   const own = turns.filter(({ asked }) => asked.includes(text))
-  if (own.length !== 1) return own.length === 0 ? 'is lost' : `is there ${own.length} times`
-  return own[0]!.isSettled ? undefined : 'is neither answered nor marked as unsent'
+  if (own.length === 0) return 'is lost'
+  if (own.length > 1 && !mayRepeat) return `is there ${own.length} times`
+  const areSettled = own.every(({ isSettled }) => isSettled)
+  return areSettled ? undefined : 'is neither answered nor marked as unsent'
 }
 
 async function judgeTask(page: Page, taskId: string, said: Said[]): Promise<string[]> {

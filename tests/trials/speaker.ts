@@ -24,6 +24,12 @@ export async function openTask(page: Page, taskId: string): Promise<void> {
 
 type Spoken = Omit<Said, 'fate'>
 
+const PLACES = ['local', 'cloud'] as const
+type Place = (typeof PLACES)[number]
+
+/** All but the first say two things. */
+const MANNERS = ['once', 'once', 'twice', 'after a stop', 'beside another task']
+
 /** Says something in a new task or in an earlier one, with a file or without. */
 export function createSpeaker(page: Page, files: string[]) {
   const chat = useChat(() => page)
@@ -57,47 +63,51 @@ export function createSpeaker(page: Page, files: string[]) {
     return id
   }
 
+  async function begin(place: Place): Promise<void> {
+    await chat.newTask()
+    if (place === 'cloud') await chat.chooseCloud()
+  }
+
+  /** There is nothing to stop when the message could not be sent, or is back where it was written. */
+  async function stop(text: string): Promise<void> {
+    await page.waitForFunction(
+      (stoppable, composer, words) =>
+        document.querySelector(stoppable) ||
+        document.querySelector(composer)?.textContent?.includes(words) ||
+        [...document.querySelectorAll('[data-turn-id]')].some(
+          (turn) => turn.textContent?.includes(words) && turn.querySelector('.error-block'),
+        ),
+      {},
+      STOPPABLE,
+      COMPOSER,
+      text,
+    )
+    await stopAnswer(page)
+  }
+
   return {
     async say(number: number, earlier?: Said): Promise<Spoken[]> {
-      const file = pick([undefined, ...files])
-      const place = pick(['local', 'cloud'])
+      const place = pick(PLACES)
       if (earlier) await openTask(page, earlier.taskId)
-      else {
-        await page.locator('nav button').click()
-        await page.waitForSelector('.home')
-        if (place === 'cloud') await chat.chooseCloud()
-      }
-      const composer = await useComposer(page)
+      else await begin(place)
+      const file = pick([undefined, ...files])
       if (file) {
-        await composer.pick(file)
+        await (await useComposer(page)).pick(file)
         await page.waitForSelector('[data-composer-chip]')
       }
-      const how = `${earlier ? 'in an earlier task' : `in a new ${place} task`}${file ? ' with a file' : ''}`
-      const manner = pick(['once', 'once', 'twice', 'after a stop'])
-      const text = `message:${number}.`
+      const manner = pick(MANNERS)
+      const where = earlier ? 'an earlier task' : `a new ${place} task`
+      const how = `in ${where}${file ? ' with a file' : ''}, ${manner}`
+      const [text, second] = [`message:${number}.`, `message:${number}b.`]
       const first = manner === 'after a stop' ? `/play slow:60000 ${text}` : text
       const taskId = await send(first, earlier?.taskId)
-      const spoken = [{ text, taskId, how: `${how}, ${manner}` }]
+      const spoken = [{ text, taskId, how }]
       if (manner === 'once') return spoken
-      if (manner === 'after a stop') {
-        // There is nothing to stop when the message could not be sent, or is back where it was written.
-        await page.waitForFunction(
-          (stoppable, composer, words) =>
-            document.querySelector(stoppable) ||
-            document.querySelector(composer)?.textContent?.includes(words) ||
-            [...document.querySelectorAll('[data-turn-id]')].some(
-              (turn) => turn.textContent?.includes(words) && turn.querySelector('.error-block'),
-            ),
-          {},
-          STOPPABLE,
-          COMPOSER,
-          text,
-        )
-        await stopAnswer(page)
-      }
-      const second = `message:${number}b.`
-      await send(second, taskId)
-      return [...spoken, { text: second, taskId, how: `${manner}, ${how}` }]
+      if (manner === 'after a stop') await stop(text)
+      const isElsewhere = manner === 'beside another task'
+      if (isElsewhere) await begin(place === 'cloud' ? 'local' : 'cloud')
+      const secondId = await send(second, isElsewhere ? undefined : taskId)
+      return [...spoken, { text: second, taskId: secondId, how: `second ${how}` }]
     },
   }
 }
