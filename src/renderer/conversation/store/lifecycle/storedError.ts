@@ -13,9 +13,11 @@ export function showStoredError(turns: ChatTurn[], snapshot?: ChatErrorSnapshot)
   if (turns.some(isShown)) return false
 
   const block = errorBlock(snapshot, createdAt || undefined)
+  const failed = userText.trim()
+  const isFailed = ({ userMessage }: ChatTurn) =>
+    failed !== '' && userMessage.content.slice(0, USER_TEXT_MAX).trim() === failed
   const last = turns.at(-1)
-  const sent = last?.userMessage.content.slice(0, USER_TEXT_MAX).trim()
-  if (last && sent && sent === userText.trim()) {
+  if (last && isFailed(last)) {
     // Its agent may be about to answer after all.
     if (last.status === 'streaming') return false
     last.blocks.push(block)
@@ -23,6 +25,8 @@ export function showStoredError(turns: ChatTurn[], snapshot?: ChatErrorSnapshot)
     last.endedAt = block.createdAt
     return true
   }
+  // The conversation has gone on, and the program ended before page storage had forgotten the failure.
+  if (turns.some(isFailed)) return false
   turns.push({
     id: genTurnId(),
     userMessage: { id: genBlockId(), content: userText },

@@ -100,6 +100,8 @@ test('a stored failure is shown once, at the turn that it belongs to', () => {
   endTurn('end_turn')
   expect([hydrateErrorEntry(snapshot), hydrateErrorEntry(snapshot)]).toEqual([true, false])
   expect(hydrateErrorEntry({ ...snapshot, message: 'Other', userText: 'Unknown' })).toBe(true)
+  // Something was said after it.
+  expect(hydrateErrorEntry({ ...snapshot, message: 'Outdated' })).toBe(false)
   expect(hydrateErrorEntry()).toBe(false)
   expect(inShort()).toEqual([
     [` ${long}`, 'error', 'error x'],
