@@ -101,8 +101,10 @@ test('whatever is put on a canvas, typed and named there is on it when it is ope
     .click({ offset: { x: 8, y: 8 } })
   await page().keyboard.type('The low wall')
   await page().keyboard.press('Enter')
-  const pocketCaption = (await captions()).find((text) => !/wall|screen/.test(text))!
-  expect(pocketCaption).not.toBe('')
+  const findPocketCaption = async () =>
+    (await captions()).find((text) => !/wall|screen|^灵感$/.test(text))
+  await expect.poll(findPocketCaption).toBeDefined()
+  const pocketCaption = (await findPocketCaption())!
   const expected = ['The low wall', pocketCaption, 'screen.png'].toSorted()
   await expect.poll(captions).toEqual(expected)
 

@@ -7,6 +7,7 @@ import type { InspirationImage, PocketDetails, PocketHandle } from '../../expert
 import { t } from '../../i18n'
 import { showToast } from '../../ui'
 import type { EditorBoard, Point } from '../editor/types'
+import { saveCard } from '../cards/frame/saveCard'
 import { shift, viewCentre } from './boardPlaces'
 import { placeCard } from './placeCard'
 
@@ -18,15 +19,11 @@ const SPREAD = 50
 export function usePocketCards(board: EditorBoard, pocket: Readonly<Ref<PocketHandle | null>>) {
   const ownDetails: PocketDetails = shallowReactive(new Map())
   const details = () => pocket.value?.getDetailCache() ?? ownDetails
-  /** Their cards come as soon as their captions are known. */
-  const coming = shallowReactive(new Set<number>())
 
   const held = computed(() =>
     board.nodes.value.flatMap(({ data }) => Number(data.image_id ?? data.meta?.image_id) || []),
   )
-  watch([held, () => [...coming], pocket], () =>
-    pocket.value?.markAdded([...held.value, ...coming]),
-  )
+  watch([held, pocket], () => pocket.value?.markAdded(held.value))
 
   async function findDetail(id: number) {
     const known = details().get(id)
@@ -36,9 +33,18 @@ export function usePocketCards(board: EditorBoard, pocket: Readonly<Ref<PocketHa
     return found
   }
 
+  /** What the picture is called may be known only after it was put on the board. */
+  async function name(id: string, imageId: number): Promise<void> {
+    const title = (await findDetail(imageId))?.design_summary?.title
+    const card = board.findNode(id)
+    const isBeingNamed = card?.id === board.cardInUse.value?.id
+    if (!title || card?.data.label !== '' || isBeingNamed) return
+    board.updateNodeData(id, { label: title, title })
+    saveCard(board, id, { title })
+  }
+
   async function place({ image_id, image_url }: InspirationImage, position: Point) {
-    coming.add(image_id)
-    const title = (await findDetail(image_id))?.design_summary?.title ?? ''
+    const title = details().get(image_id)?.design_summary?.title ?? ''
     const temporaryId = `pocket-${image_id}-${Date.now()}`
     const source = { source_label: SOURCE_LABEL_POCKET, image_id, image_url }
     board.deselect()
@@ -50,7 +56,7 @@ export function usePocketCards(board: EditorBoard, pocket: Readonly<Ref<PocketHa
       data: { label: title, title, ...source },
       record: { node_type: 'image', title, image_url, scale: 1, meta: source },
     })
-    coming.delete(image_id)
+    if (!title) void name(temporaryId, image_id)
     try {
       await stored
     } catch (error) {
@@ -76,8 +82,7 @@ export function usePocketCards(board: EditorBoard, pocket: Readonly<Ref<PocketHa
       void place(image, shift(viewCentre(board), spread(), spread()))
     },
     drop(image: InspirationImage, position: Point): void {
-      const isHere = coming.has(image.image_id) || held.value.includes(image.image_id)
-      if (board.canAddCards() && !isHere) void place(image, position)
+      if (board.canAddCards() && !held.value.includes(image.image_id)) void place(image, position)
     },
   }
 }

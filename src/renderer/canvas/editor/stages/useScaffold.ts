@@ -49,7 +49,10 @@ export function useScaffold(board: EditorBoard, columns: StageColumns) {
   /** Cards keep their stages either way. */
   function show(isShown: boolean): void {
     if (isShown) columns.show()
-    else columns.hide()
+    else {
+      columns.hide()
+      board.deselect()
+    }
     drawColumns()
     store(columns.serializeLayout()).catch(log)
   }
