@@ -61,6 +61,17 @@ export function useBoardKeys(
     return true
   }
 
+  // After a click on a tool the keys are the board's again: Space moves its view.
+  useEventListener(
+    element,
+    'click',
+    ({ detail }) => {
+      const tool = document.activeElement?.closest<HTMLElement>('[role="toolbar"] button')
+      if (detail > 0 && !tool?.closest('[role="dialog"]')) tool?.blur()
+    },
+    { capture: true },
+  )
+
   useEventListener(
     document,
     'keydown',
