@@ -55,6 +55,8 @@ export interface EditorBoard {
   /** The board's own point under a point of the screen. */
   toBoardPoint(screen: Point): Point
   getZoom(): number
+  /** Moves the view to a place that is told as it lies on the screen. */
+  showPlace(place: DOMRect): void
   /** The board's element, by which new cards find the middle of the view. */
   element: Readonly<ShallowRef<HTMLElement | null>>
 

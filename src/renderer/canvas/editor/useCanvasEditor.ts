@@ -45,7 +45,7 @@ export function useCanvasEditor(
   const { moveSelected } = useDragging(board, flow, columns, scaffold)
   useChatStages(board, flow)
   useClickedCard(board, flow)
-  useFocusInView(board, flow)
+  useFocusInView(board)
   const lines = useLines(board, flow)
   const deletion = useDeletion(board)
 

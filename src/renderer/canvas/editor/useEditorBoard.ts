@@ -11,6 +11,7 @@ import { isColumn } from './stages/columnNodes'
 import { belongsToStage } from './stages/belongsToStage'
 import type { StageColumns } from './stages/useStageColumns'
 import type { EditorBoard } from './types'
+import { createShowPlace } from './view/showPlace'
 
 const MAX_CARDS = 200
 
@@ -78,6 +79,7 @@ export function useEditorBoard({
 
     toBoardPoint: (screen) => flow.screenToFlowCoordinate(screen),
     getZoom: () => flow.viewport.value.zoom,
+    showPlace: createShowPlace(element, flow),
     element,
 
     chatPanel: shallowRef(null),

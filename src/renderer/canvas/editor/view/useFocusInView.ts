@@ -1,23 +1,15 @@
 import { useEventListener } from '@vueuse/core'
-import type { BoardFlow } from '../flow/useBoardFlow'
 import type { EditorBoard } from '../types'
 
+/** What is clicked is seen already, and a text shows its own caret. */
+const REACHED_BY_KEYBOARD = ':focus-visible:not(input, textarea)'
+const ON_BOARD = '.vue-flow__node, .vue-flow__edge'
+
 /** Whoever goes through the board by keyboard sees where they are. */
-export function useFocusInView({ element }: EditorBoard, { viewport, setViewport }: BoardFlow) {
+export function useFocusInView({ element, showPlace }: EditorBoard): void {
   useEventListener(element, 'focusin', ({ target }) => {
-    const view = element.value!.getBoundingClientRect()
-    const place = (target as Element).getBoundingClientRect()
-    const isSeen =
-      place.right > view.left &&
-      place.left < view.right &&
-      place.bottom > view.top &&
-      place.top < view.bottom
-    if (isSeen) return
-    const { x, y, zoom } = viewport.value
-    void setViewport({
-      x: x + (view.left + view.right - place.left - place.right) / 2,
-      y: y + (view.top + view.bottom - place.top - place.bottom) / 2,
-      zoom,
-    })
+    const focused = target as Element
+    if (focused.matches(REACHED_BY_KEYBOARD) && focused.closest(ON_BOARD))
+      showPlace(focused.getBoundingClientRect())
   })
 }
