@@ -95,17 +95,33 @@ test('an account that left meanwhile finds its canvas made when it comes back', 
   expect(await boards()).toHaveLength(before + 1)
 })
 
-test('a cloud task gets its canvas also when the program was killed meanwhile', async () => {
+test('a canvas is whole, and there once, whenever the program was killed while it was made', async () => {
   const before = (await boards()).length
-  await begin('cloud', 'Students like a red library.')
-  await chat.say('/play nextPlan:slow:3000')
-  await organize()
-  await chat.shows(/red/, /nextPlan/, /organize/)
-  await wait(500)
-  process.kill(inUse.program.processId, 'SIGKILL')
-  await inUse.program.exited
-  await start()
-  await expect.poll(async () => (await boards()).length).toBe(before + 1)
-  await chat.openTask('Students like a red')
-  await page().waitForSelector(CARD)
+  const { faults } = inUse.workplace.services
+  const moments = [
+    { colour: 'red', slow: true, afterMs: 500 },
+    { colour: 'white', slow: false, afterMs: 600 },
+    { colour: 'black', slow: false, afterMs: 1100 },
+  ]
+  for (const [index, { colour, slow, afterMs }] of moments.entries()) {
+    await begin('cloud', `Students like a ${colour} library. Teachers like a ${colour} library.`)
+    if (slow) await chat.say('/play nextPlan:slow:3000')
+    await organize()
+    await page().waitForSelector('[data-turn-id] ::-p-text(organize this)')
+    if (!slow) {
+      faults.set({ delayMs: 500 })
+      await page().waitForSelector('.canvas-jump-card[aria-busy=true]')
+    }
+    await wait(afterMs)
+    process.kill(inUse.program.processId, 'SIGKILL')
+    await inUse.program.exited
+    faults.reset()
+    await start()
+    await chat.openTask(`Students like a ${colour}`)
+    await page().waitForSelector(CARD)
+    const [board, ...others] = await boards()
+    expect(board!.texts.join()).toContain(`${colour} library`)
+    expect(board!.edgeCount).toBe(1)
+    expect(others).toHaveLength(before + index)
+  }
 })

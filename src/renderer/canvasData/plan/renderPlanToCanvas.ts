@@ -1,5 +1,5 @@
 import { batchCreateEdges, batchCreateNodes } from '../canvasRequests'
-import type { NewCanvasEdge, NewCanvasNode } from '../records'
+import type { CanvasDetail, CanvasNode, NewCanvasEdge, NewCanvasNode } from '../records'
 import type { PlanLayout } from './layoutCanvasPlan'
 import type { LayoutElement } from './layoutModule'
 
@@ -34,16 +34,32 @@ export function pickEdgeHandles(source: LayoutElement, target: LayoutElement) {
   return { source_handle: source_handle!, target_handle: target_handle! }
 }
 
-/** Creates all cards in one request and all lines in another. Rejects when one of them fails. */
+/** The cards are created together: where one of them is, the others were too. */
+function findCreated(wanted: NewCanvasNode[], { nodes }: CanvasDetail) {
+  const isSame = (one: NewCanvasNode, other: CanvasNode) =>
+    one.position_x === other.position_x &&
+    one.position_y === other.position_y &&
+    one.title === other.title
+  const found = wanted.map((node) => nodes.find((other) => isSame(node, other)))
+  return found.some(Boolean) ? found : undefined
+}
+
+/**
+ * Creates all cards in one request and all lines in another, but for those that an interrupted attempt
+ * has left on the canvas. Rejects when a request fails.
+ */
 export async function renderPlanToCanvas(
   canvasId: number,
   { elements, edges }: PlanLayout,
+  left?: CanvasDetail,
 ): Promise<{ nodeCount: number; edgeCount: number }> {
   if (elements.length === 0) return { nodeCount: 0, edgeCount: 0 }
-  const { nodes = [] } = await batchCreateNodes(canvasId, elements.map(toCreateNodeParams))
+  const wanted = elements.map(toCreateNodeParams)
+  const created =
+    (left && findCreated(wanted, left)) ?? (await batchCreateNodes(canvasId, wanted)).nodes ?? []
   const nodeIds = new Map<LayoutElement, number>()
   for (const [index, element] of elements.entries()) {
-    const id = Number(nodes[index]?.id)
+    const id = Number(created[index]?.id)
     if (Number.isInteger(id) && id > 0) nodeIds.set(element, id)
   }
   const lines = edges.flatMap(({ from, to }): NewCanvasEdge[] => {
@@ -51,6 +67,9 @@ export async function renderPlanToCanvas(
     if (!source_node_id || !target_node_id) return []
     return [{ source_node_id, target_node_id, edge_type: 'auto', ...pickEdgeHandles(from, to) }]
   })
-  if (lines.length > 0) await batchCreateEdges(canvasId, lines)
+  const endsOf = (line: NewCanvasEdge) => `${line.source_node_id} ${line.target_node_id}`
+  const known = new Set(left?.edges.map(endsOf))
+  const missing = lines.filter((line) => !known.has(endsOf(line)))
+  if (missing.length > 0) await batchCreateEdges(canvasId, missing)
   return { nodeCount: nodeIds.size, edgeCount: lines.length }
 }

@@ -1,5 +1,6 @@
 import { shallowRef } from 'vue'
 import { pageStore } from '../../classic/storage/pageStore'
+import type { OrganizedPart } from './openRuns'
 
 const CANVAS = 'corvale:chat-canvas:'
 const CURSOR = 'corvale:chat-canvas-cursor:'
@@ -28,8 +29,7 @@ export function setMappedCanvasId(taskId: string, canvasId: number): void {
 
 /** So many of its turns lie on that canvas already. */
 export const getOrganizeCursor = (taskId: string): number => read(CURSOR, taskId)
-export const setOrganizeCursor = (taskId: string, turns: number): void =>
-  write(CURSOR, taskId, turns)
+const setOrganizeCursor = (taskId: string, turns: number): void => write(CURSOR, taskId, turns)
 
 /** Turns that the agent doesn't know any more are no past: what follows would count as organised. */
 export function limitOrganizeCursor(taskId: string, turns: number): void {
@@ -42,8 +42,21 @@ const laidOut = (taskId: string) => pageStore.readJson<string[]>(PLANS + taskId)
 export const isLaidOut = (taskId: string, planName: string): boolean =>
   laidOut(taskId).includes(planName)
 
-export function noteLaidOut(taskId: string, planName: string): void {
+export function noteOrganizedPart(taskId: string, { turnCount, planName }: OrganizedPart): void {
+  setOrganizeCursor(taskId, turnCount)
   write(PLANS, taskId, JSON.stringify([...laidOut(taskId), planName]))
+}
+
+/** Page storage loses its last seconds in a crash. */
+export function restoreOrganized(
+  taskId: string,
+  part: OrganizedPart & { canvasId: number },
+  turns: number,
+): void {
+  if (isLaidOut(taskId, part.planName)) return
+  setMappedCanvasId(taskId, part.canvasId)
+  noteOrganizedPart(taskId, part)
+  limitOrganizeCursor(taskId, turns)
 }
 
 /** The canvas is gone, and all that lay on it. */

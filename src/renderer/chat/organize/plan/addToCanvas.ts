@@ -1,24 +1,37 @@
 import { isCanvasNotFoundError } from '../../../canvasData/canvasRequest'
-import { createCanvasProject, getCanvasDetail } from '../../../canvasData/canvasRequests'
+import {
+  createCanvasProject,
+  getCanvasDetail,
+  listCanvasProjects,
+} from '../../../canvasData/canvasRequests'
 import type { CanvasPlan } from '../../../canvasData/plan/canvasPlan'
 import { layoutCanvasPlan } from '../../../canvasData/plan/layoutCanvasPlan'
 import { renderPlanToCanvas } from '../../../canvasData/plan/renderPlanToCanvas'
 import type { CanvasDetail } from '../../../canvasData/records'
 import { getMappedCanvasId, removeMapping, setMappedCanvasId } from '../canvasMapping'
+import { forgetRun, rememberRun } from '../openRuns'
+import type { OrganizeRun, PlanTarget } from '../openRuns'
 
 /** Between what lies on a canvas and what is added below it. */
 const APPEND_GAP_Y = 160
+/** Many cards are as high as their content, which only a board that is open knows. */
+const UNKNOWN_HEIGHT = 400
 
-/** The conversation's canvas with its cards; null when there is none, or it was deleted. */
-async function loadMappedCanvas(taskId: string): Promise<[number, CanvasDetail] | null> {
-  const canvasId = getMappedCanvasId(taskId)
-  if (!canvasId) return null
+/** Null for a canvas that was deleted. */
+async function loadCanvas(canvasId: number): Promise<CanvasDetail | null> {
   try {
-    return [canvasId, await getCanvasDetail(canvasId)]
+    return await getCanvasDetail(canvasId)
   } catch (error) {
     if (isCanvasNotFoundError(error)) return null
     throw error
   }
+}
+
+/** The conversation's canvas with its cards; null when there is none, or it was deleted. */
+async function loadMappedCanvas(taskId: string): Promise<[number, CanvasDetail] | null> {
+  const canvasId = getMappedCanvasId(taskId)
+  const canvas = canvasId && (await loadCanvas(canvasId))
+  return canvas ? [canvasId, canvas] : null
 }
 
 /** True when the conversation's canvas was deleted elsewhere: then it counts as never organised. */
@@ -26,23 +39,39 @@ export async function ensureMappedCanvasAlive(taskId: string): Promise<boolean> 
   const canvasId = getMappedCanvasId(taskId)
   const canvas = await loadMappedCanvas(taskId).catch(() => undefined)
   const isGone = canvasId !== null && canvas === null
-  if (isGone) removeMapping(taskId)
+  if (isGone) {
+    removeMapping(taskId)
+    await forgetRun(taskId)
+  }
   return isGone
 }
 
-/** Lays a plan out below what the conversation's canvas holds, or on a new one. */
-export async function addToCanvas(taskId: string, plan: CanvasPlan) {
+/** A new canvas, or the empty one whose creation an interrupted run has never heard of. */
+async function createCanvas(taskId: string, title: string, run: OrganizeRun): Promise<number> {
+  const { list } = run.isCreating ? await listCanvasProjects() : { list: [] }
+  for (const { id } of list.filter((project) => project.title === title))
+    if ((await getCanvasDetail(Number(id))).nodes.length === 0) return Number(id)
+  await rememberRun(taskId, { ...run, isCreating: true })
+  return Number((await createCanvasProject(title)).id)
+}
+
+async function chooseTarget(taskId: string, title: string, run: OrganizeRun): Promise<PlanTarget> {
   const canvas = await loadMappedCanvas(taskId)
-  if (canvas) {
-    const [canvasId, { nodes = [] }] = canvas
-    const bottoms = nodes.map(({ position_y = 0, height = 0 }) => position_y + height)
-    const bottom = Math.max(0, ...bottoms)
-    const layout = layoutCanvasPlan(plan, bottom > 0 ? bottom + APPEND_GAP_Y : 0)
-    return { canvasId, incremental: true, ...(await renderPlanToCanvas(canvasId, layout)) }
-  }
-  const canvasId = Number((await createCanvasProject(plan.fileName)).id)
-  const counts = await renderPlanToCanvas(canvasId, layoutCanvasPlan(plan))
-  // A half-finished canvas is not gone on with.
+  if (!canvas)
+    return { canvasId: await createCanvas(taskId, title, run), top: 0, incremental: false }
+  const [canvasId, { nodes = [] }] = canvas
+  const bottoms = nodes.map(({ position_y = 0, height }) => position_y + (height || UNKNOWN_HEIGHT))
+  const bottom = Math.max(0, ...bottoms)
+  return { canvasId, top: bottom > 0 ? bottom + APPEND_GAP_Y : 0, incremental: true }
+}
+
+/** Lays a plan out below what the conversation's canvas holds, or on a new one; also what an interrupted run has left to do. */
+export async function addToCanvas(taskId: string, plan: CanvasPlan, run: OrganizeRun) {
+  const left = run.target && (await loadCanvas(run.target.canvasId))
+  const target = left ? run.target! : await chooseTarget(taskId, plan.fileName, run)
+  if (!left) await rememberRun(taskId, { ...run, target })
+  const { canvasId, incremental, top } = target
+  const counts = await renderPlanToCanvas(canvasId, layoutCanvasPlan(plan, top), left ?? undefined)
   setMappedCanvasId(taskId, canvasId)
-  return { canvasId, incremental: false, ...counts }
+  return { canvasId, incremental, ...counts }
 }

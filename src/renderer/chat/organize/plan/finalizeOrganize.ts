@@ -2,7 +2,8 @@ import { parseCanvasPlan } from '../../../canvasData/plan/parseCanvasPlan'
 import { repairPlanImageUrls } from '../../../canvasData/plan/repairPictures'
 import { debugLog } from '../../../conversation/diagnostics/debugLog'
 import { t } from '../../../i18n'
-import { noteLaidOut, setOrganizeCursor } from '../canvasMapping'
+import { noteOrganizedPart } from '../canvasMapping'
+import { rememberRun } from '../openRuns'
 import { collectConversationImageUrls } from '../pictures/conversationPictures'
 import { measurePictures } from '../pictures/measurePictures'
 import { resolveSandboxImageUrls } from '../pictures/uploadWorkspacePictures'
@@ -27,11 +28,11 @@ export type OrganizeOutcome =
 
 export interface OrganizedTurns extends PlanSource {
   /** Asked right before the backend is told anything. */
-  mayCreate?(): boolean
+  mayCreate(): boolean
 }
 
 async function organize(source: OrganizedTurns): Promise<OrganizeOutcome> {
-  const { taskId, turns, mayCreate = () => true } = source
+  const { taskId, turns, run, mayCreate } = source
   const file = await readPlanFile(source)
   if (file.status === 'not_found')
     return { status: 'failed', error: t('canvas.chat.organizeNoPlanFile') }
@@ -42,13 +43,9 @@ async function organize(source: OrganizedTurns): Promise<OrganizeOutcome> {
     }
   const parsed = parseCanvasPlan(file.content)
   if (parsed.status === 'error') return { status: 'failed', error: parsed.message }
-  const turnCount = turns.length
-  const settle = () => {
-    setOrganizeCursor(taskId, turnCount)
-    noteLaidOut(taskId, baseName(file.path))
-  }
+  const done = { turnCount: turns.length, planName: baseName(file.path) }
   if (parsed.status === 'empty') {
-    settle()
+    noteOrganizedPart(taskId, done)
     return { status: 'empty' }
   }
   const { plan } = parsed
@@ -56,8 +53,9 @@ async function organize(source: OrganizedTurns): Promise<OrganizeOutcome> {
   await resolveSandboxImageUrls(plan, taskId)
   await measurePictures(plan)
   if (!mayCreate()) return { status: 'left' }
-  const added = await addToCanvas(taskId, plan)
-  settle()
+  const added = await addToCanvas(taskId, plan, run)
+  noteOrganizedPart(taskId, done)
+  await rememberRun(taskId, { ...run, done: { ...done, canvasId: added.canvasId } })
   debugLog('canvas', '[canvas] organized', () => ({ taskId, path: file.path, repaired, ...added }))
   return { status: 'success', ...added }
 }

@@ -1,5 +1,6 @@
 import type { ChatTurn } from '../../../conversation/chatTurn'
 import { isLaidOut } from '../canvasMapping'
+import type { OrganizeRun } from '../openRuns'
 import { baseName, buildPathCandidates, collectPlanPaths } from './planPaths'
 
 /** Files appear in a sandbox shortly after the agent has written them. */
@@ -19,10 +20,7 @@ export interface PlanSource {
   turns: readonly ChatTurn[]
   /** The turn that was to write the plan. */
   reply: ChatTurn
-  /** Turns before this one have nothing to do with it. */
-  fromIndex: number
-  /** Where the agent was asked to write it. */
-  outputPath?: string
+  run: OrganizeRun
 }
 
 /** The plans of some turns that the canvas doesn't have yet. */
@@ -45,7 +43,8 @@ async function readFirst(paths: string[], taskId: string): Promise<PlanFile> {
 
 /** Plans of earlier turns come last: one that failed before would else go before one that is late. */
 export async function readPlanFile(source: PlanSource): Promise<PlanFile> {
-  const { taskId, turns, reply, fromIndex, outputPath } = source
+  const { taskId, turns, reply, run } = source
+  const { fromIndex, outputPath } = run
   const own = newPlansOf(taskId, [reply])
   const likely = outputPath
     ? [outputPath, ...own.filter((path) => baseName(path) !== baseName(outputPath))]

@@ -3,12 +3,13 @@ import { workspaces } from '../../../conversation/sessions/workspaces'
 import type { ChatWorkspace } from '../../../conversation/workspace/useChatWorkspace'
 import { t } from '../../../i18n'
 import { showToast } from '../../../ui/feedback'
+import { getMappedCanvasId } from '../canvasMapping'
+import { forgetUnfinishedRun } from '../openRuns'
+import type { OrganizeRun } from '../openRuns'
 import { finalizeOrganize } from '../plan/finalizeOrganize'
 import type { OrganizeOutcome } from '../plan/finalizeOrganize'
 import { newPlansOf } from '../plan/readPlanFile'
-import { forgetRun } from './openRuns'
 import { noteOrganized, whileWriting } from './organizingTasks'
-import type { OrganizeRun } from './prepareOrganize'
 
 export const tellOrganizeFailure = (reason?: string): void =>
   showToast(t('chat.page.organizeFailed', { msg: reason || t('chat.page.retryLater') }), 'error')
@@ -17,19 +18,13 @@ export const tellOrganizeFailure = (reason?: string): void =>
 export async function layOutPlan(
   taskId: string,
   workspace: ChatWorkspace,
-  run: Partial<OrganizeRun> = {},
+  run: OrganizeRun,
 ): Promise<OrganizeOutcome['status']> {
   const { turns } = workspace
   const reply = turns.at(-1)!
-  const { outputPath, fromIndex = turns.length - 1 } = run
-  function mayCreate(): boolean {
-    // The task was deleted meanwhile, or belongs to an account that has left.
-    if (workspaces.get(taskId) !== workspace) return false
-    // From here on a second attempt could lay it out twice: that is left to the user.
-    forgetRun(taskId)
-    return true
-  }
-  const source = { taskId, turns, reply, outputPath, fromIndex, mayCreate }
+  // The task was deleted meanwhile, or belongs to an account that has left.
+  const mayCreate = () => workspaces.get(taskId) === workspace
+  const source = { taskId, turns, reply, run, mayCreate }
   const outcome = await whileWriting(taskId, reply.id, () => finalizeOrganize(source))
   if (outcome.status === 'success') {
     noteOrganized(taskId, reply.id)
@@ -45,5 +40,8 @@ export async function layOutOwnPlan(taskId: string, workspace: ChatWorkspace): P
   const reply = turns.at(-1)
   if (!reply?.blocks.some(({ type }) => type === 'tool_call')) return
   await workspace.waitForArtifactsReady()
-  if (newPlansOf(taskId, [reply]).length > 0) await layOutPlan(taskId, workspace)
+  if (newPlansOf(taskId, [reply]).length === 0) return
+  const incremental = getMappedCanvasId(taskId) !== null
+  await layOutPlan(taskId, workspace, { fromIndex: turns.length - 1, incremental })
+  await forgetUnfinishedRun(taskId)
 }

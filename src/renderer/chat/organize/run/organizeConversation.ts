@@ -13,13 +13,13 @@ import { buildExpertSessionContext, buildRoleParts } from '../../prompt/expertPa
 import { composeFinalPrompt } from '../../prompt/finalPrompt'
 import { labelTurn } from '../../sending/labelTurn'
 import { isBusy, isSending, whileSending } from '../../sending/sendingTasks'
-import { getMappedCanvasId } from '../canvasMapping'
+import { getMappedCanvasId, restoreOrganized } from '../canvasMapping'
+import { forgetUnfinishedRun, openRun, rememberRun } from '../openRuns'
+import type { OrganizeRun } from '../openRuns'
 import { ensureMappedCanvasAlive } from '../plan/addToCanvas'
 import { layOutPlan, tellOrganizeFailure } from './layOutPlan'
-import { forgetRun, openRun, rememberRun } from './openRuns'
 import { whileOrganizing } from './organizingTasks'
 import { prepareOrganize } from './prepareOrganize'
-import type { OrganizeRun } from './prepareOrganize'
 
 const markRunning = (taskId: string) =>
   useTaskStore().update(taskId, { status: 'in-progress', awaitingUser: false })
@@ -91,7 +91,7 @@ const exclusively = (taskId: string, work: () => Promise<void>): Promise<void> =
         tellOrganizeFailure((error as Error).message)
       } finally {
         // An account that has left finds it when it comes back.
-        if (workspaces.has(taskId)) forgetRun(taskId)
+        if (workspaces.has(taskId)) await forgetUnfinishedRun(taskId)
         markDone(taskId)
       }
     }),
@@ -115,7 +115,7 @@ export async function organizeConversation(
     const { prompt, ...run } = prepared
     const has_expert = String(Boolean(expert))
     reportBusiness({ name: 'chat_organize_canvas', session_id: taskId, has_expert })
-    rememberRun(taskId, run)
+    await rememberRun(taskId, run)
     markRunning(taskId)
     if (await askForPlan(taskId, workspace, prompt, expert)) await finishRun(taskId, workspace, run)
   })
@@ -123,13 +123,14 @@ export async function organizeConversation(
 
 /** Goes on where an earlier page was, once the conversation is back. */
 export async function resumeOrganizing(taskId: string, workspace: ChatWorkspace): Promise<void> {
-  const run = openRun(taskId)
+  const run = await openRun(taskId)
+  if (run?.done) return restoreOrganized(taskId, run.done, workspace.turns.length)
   if (!run || isSending(taskId) || !workspace.isInitialized.value) return
   await exclusively(taskId, async () => {
     await until(workspace.isPrompting).toBe(false)
     const reply = workspace.turns.at(-1)
     // Otherwise the agent never heard of it, or the turn says what went wrong.
-    if (reply && isOrganizeTurn(reply) && reply.status === 'completed')
+    if (reply?.status === 'completed' && (isOrganizeTurn(reply) || !run.outputPath))
       await finishRun(taskId, workspace, run)
   })
 }

@@ -2,14 +2,7 @@ import type { TaskType } from '../../../../shared/taskType'
 import type { ChatTurn } from '../../../conversation/chatTurn'
 import { buildOrganizePrompt } from '../../../conversation/prompts/organizePrompt'
 import { getMappedCanvasId, getOrganizeCursor } from '../canvasMapping'
-
-/** One request for a plan, as it is remembered until that is laid out. */
-export interface OrganizeRun {
-  outputPath: string
-  fromIndex: number
-  /** The conversation has a canvas. */
-  incremental: boolean
-}
+import type { OrganizeRun } from '../openRuns'
 
 const saysSomething = ({ userMessage, blocks }: ChatTurn) =>
   Boolean(userMessage.content.trim()) ||

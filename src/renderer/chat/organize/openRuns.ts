@@ -1,0 +1,65 @@
+import { openDB } from 'idb'
+import type { DBSchema, IDBPDatabase } from 'idb'
+
+/** Where a plan is laid out. */
+export interface PlanTarget {
+  canvasId: number
+  /** Below what lay there before. */
+  top: number
+  /** An earlier canvas grows. */
+  incremental: boolean
+}
+
+/** How far a conversation was organised: so many turns, the last ones by the plan of this name. */
+export interface OrganizedPart {
+  turnCount: number
+  planName: string
+}
+
+/** One plan on its way from the agent to the canvas. */
+export interface OrganizeRun {
+  /** Where the agent was asked to write it; absent for a plan that it wrote unasked. */
+  outputPath?: string
+  /** Turns before this one have nothing to do with it. */
+  fromIndex: number
+  /** The conversation had a canvas. */
+  incremental: boolean
+  /** A new canvas was asked for. */
+  isCreating?: true
+  /** Chosen once: whoever goes on with the run finds there what is created already. */
+  target?: PlanTarget
+  /** All of it is on the canvas. */
+  done?: OrganizedPart & { canvasId: number }
+}
+
+interface Schema extends DBSchema {
+  runs: { key: string; value: OrganizeRun }
+}
+
+let database: Promise<IDBPDatabase<Schema>> | undefined
+const open = () =>
+  (database ??= openDB<Schema>('canvas-runs', 1, {
+    upgrade: (created) => void created.createObjectStore('runs'),
+  }))
+
+/** Without its memory an organise run works all the same, as long as nothing interrupts it. */
+const careless = <Result>(work: Promise<Result>): Promise<Result | undefined> =>
+  work.catch((error: Error) => {
+    console.warn('[canvas] 整理进度未能留存', error.message)
+    return undefined
+  })
+
+export const openRun = (taskId: string): Promise<OrganizeRun | undefined> =>
+  careless(open().then((runs) => runs.get('runs', taskId)))
+
+/** Outlives a crash, which page storage does only after some seconds. */
+export const rememberRun = (taskId: string, run: OrganizeRun): Promise<unknown> =>
+  careless(open().then((runs) => runs.put('runs', run, taskId)))
+
+export const forgetRun = (taskId: string): Promise<unknown> =>
+  careless(open().then((runs) => runs.delete('runs', taskId)))
+
+/** What is on the canvas stays known. */
+export async function forgetUnfinishedRun(taskId: string): Promise<void> {
+  if (!(await openRun(taskId))?.done) await forgetRun(taskId)
+}
