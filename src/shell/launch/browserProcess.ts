@@ -26,7 +26,7 @@ const CLOSE_PATIENCE_MS = 3_000
 export const blankPage = (id: number, title: string, color = '#ffffff') =>
   `data:text/html;charset=utf-8,${encodeURIComponent(`<title>${title}</title><body id="${id}" style="background:${color}">`)}`
 
-export const isBlankPage = (url: string) => url.startsWith('data:')
+export const isBlankPage = (url: string) => /^(data|about):/.test(url)
 
 export function startBrowser(
   options: LaunchOptions,

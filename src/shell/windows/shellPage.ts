@@ -10,6 +10,7 @@ import type {
   EmbeddedViewRequest,
   KeyRule,
   PageEvents,
+  Rectangle,
   ShellFrame,
   ShellPage,
   ShellWindow,
@@ -24,6 +25,7 @@ import type { FrameTracker } from './frameTracker'
 import { watchHangs } from './hangWatch'
 import { createHostMessenger } from './hostMessenger'
 import type { HostMessenger } from './hostMessenger'
+import { openFromPage } from './openFromPage'
 import { interceptRequests } from './requestInterceptor'
 import type { Paused } from './requestInterceptor'
 import { returnToOwnPage } from './returnToOwnPage'
@@ -211,6 +213,11 @@ export function createShellPage(context: PageContext, options: PageOptions) {
       throw new Error(`${errorText} loading '${url}'`)
     },
     askToOpen,
+    /** Not for a page with others inside it, whose windows could be taken for ours. */
+    async openBlankWindow(bounds: Partial<Rectangle>): Promise<void> {
+      if (live && !isDestroyed && !options.embeddedViews)
+        await openFromPage(live.session, live.targetId, bounds)
+    },
     devToolsOpened: () => void events.emit('devtools-opened'),
     destroy: () => void (isDestroyed = true),
   }

@@ -133,6 +133,7 @@ export function createShellWindow(
     bounds: place.wanted,
     devToolsOpened: managedPage.devToolsOpened,
     askToOpen: managedPage.askToOpen,
+    openBlankWindow: managedPage.openBlankWindow,
     open,
     /** The window has begun with its page, or takes too long. */
     settled,

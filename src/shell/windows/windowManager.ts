@@ -43,6 +43,8 @@ export function createWindowManager(
   const byTarget = new Map<string, ManagedWindow>()
   /** Windows that wait for the browser to open them, in the order of their requests. */
   const opening: ManagedWindow[] = []
+  /** For windows that another one's page opens: that other one. */
+  const openers = new WeakMap<ManagedWindow, ManagedWindow>()
   let latest: ManagedWindow | undefined
   let starting: Promise<BrowserProcess> | undefined
   let browser: BrowserProcess | undefined
@@ -69,7 +71,10 @@ export function createWindowManager(
   function targetArrived(root: Session, session: Session, target: TargetInfo): void {
     devTools.arrived(target)
     const isPage = target.type === 'page'
-    const expected = isPage ? opening.findIndex((one) => blankPageOf(one) === target.url) : -1
+    const opener = byTarget.get(target.openerId ?? '')
+    const isFor = (one: ManagedWindow) =>
+      opener ? openers.get(one) === opener : blankPageOf(one) === target.url
+    const expected = isPage ? opening.findIndex(isFor) : -1
     const [window] = expected < 0 ? [] : opening.splice(expected, 1)
     if (window) {
       byTarget.set(target.targetId, window)
@@ -83,7 +88,6 @@ export function createWindowManager(
 
     const close = () =>
       void root.send('Target.closeTarget', { targetId: target.targetId }).catch(() => {})
-    const opener = byTarget.get(target.openerId ?? '')
     if (opener) return void judgeOpenedWindow(session, opener.askToOpen, close).catch(() => {})
     // Opened by a shortcut of the browser or from outside.
     close()
@@ -147,8 +151,13 @@ export function createWindowManager(
     const process = await starting
     // One after the other: the first one is there sooner, and the others hardly later.
     await previous?.settled
-    if (opening.includes(window) && process === browser)
-      await process.openAppWindow(blankPageOf(window))
+    const isWaiting = () => opening.includes(window) && process === browser
+    // Without a screen it would be fitted into one of 800 by 600.
+    if (previous && !launch.harness.headless && isWaiting()) {
+      openers.set(window, previous)
+      await previous.openBlankWindow(window.bounds()).catch(() => {})
+    }
+    if (isWaiting()) await process.openAppWindow(blankPageOf(window))
   }
 
   const host = {
