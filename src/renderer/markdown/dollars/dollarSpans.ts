@@ -9,6 +9,8 @@ const BRACKET_RE = /\\\[([\s\S]*?)\\\]/g
 const SINGLE_DOLLAR_RE = /\$([^$]+?)\$(\d?)/g
 /** From the sign behind one amount to that behind the next: "100$ - 200$". */
 const BETWEEN_AMOUNTS_RE = /^(?:[^\w\\$]|&[lg]t;)*\d[\d.,]*$/
+/** The second sign begins a name too: "$a = $b", "${name}和${value}". */
+const NAME_RE = /^(?:\s\$[A-Za-z_]|.\$\{)/
 
 export interface ExtractedSpans {
   transformed: string
@@ -26,7 +28,8 @@ export function extractDollarEnclosedStrings(text: string): ExtractedSpans {
     .replace(BRACKET_RE, (span, content: string) => (isTexFormula(content) ? span : setAside(span)))
     .replace(SINGLE_DOLLAR_RE, (span, content: string, digit: string, at: number, all: string) => {
       const isMoney = digit || (/\d/.test(all.charAt(at - 1)) && BETWEEN_AMOUNTS_RE.test(content))
-      if (!content.trim() || (!isMoney && isTexFormula(content))) return span
+      const isText = isMoney || NAME_RE.test(all.slice(at + content.length, at + span.length + 1))
+      if (!content.trim() || (!isText && isTexFormula(content))) return span
       return setAside(`$${content}$`) + digit
     })
     .replace(/__DOUBLE_DOLLAR_TEMP_(\d+)__/g, (marker, index) => displayed[index] ?? marker)
