@@ -1,4 +1,6 @@
+import JSZip from 'jszip'
 import { beforeAll, expect, test } from 'vitest'
+import { makePptx } from '../../agent/practice/samples/office/makePptx'
 import { endlessDrawings } from '../support/endlessDrawings'
 import { readPreview } from '../support/readPreview'
 import { useStage } from '../support/useStage'
@@ -61,4 +63,12 @@ test.each([
   files[`${name}.svg`] = svg
   await open(`${name}.svg`)
   await see('图形过于复杂')
+})
+
+test('a slide whose markup is broken holds nothing up', async () => {
+  const deck = await JSZip.loadAsync(await makePptx(['One', 'Two']))
+  deck.file('ppt/slides/slide2.xml', '<p:sld><a b</p:sld>')
+  files['broken.pptx'] = await deck.generateAsync({ type: 'nodebuffer' })
+  await open('broken.pptx')
+  await see('One')
 })

@@ -16,29 +16,39 @@ async function dropEndlessDrawings(deck: JSZip): Promise<boolean> {
   return endless.length > 0
 }
 
+const isWellFormed = (markup: string) =>
+  !new DOMParser().parseFromString(markup, 'text/xml').querySelector('parsererror')
+
+/** The renderer's own reader never comes to the end of them. */
+async function dropBrokenMarkup(deck: JSZip): Promise<boolean> {
+  let hasLost = false
+  for (const part of deck.file(/\.(?:xml|rels)$/i)) {
+    if (isWellFormed(await part.async('string'))) continue
+    deck.remove(part.name)
+    hasLost = true
+  }
+  return hasLost
+}
+
 /**
  * Some programs declare slide masters that their file doesn't hold, for which the renderer would show
- * no slide. Returns the file without these, or as it was.
+ * no slide. Returns the file without these and without what would hold up the window, or as it was.
  */
 export async function checkPPTXFile(
   bytes: Uint8Array<ArrayBuffer>,
 ): Promise<Uint8Array<ArrayBuffer>> {
-  try {
-    const deck = await JSZip.loadAsync(bytes)
-    const types = await deck.file(CONTENT_TYPES)?.async('string')
-    if (!types) throw new Error(`未找到${CONTENT_TYPES}文件`)
-    const held = new Set(
-      Object.keys(deck.files).map((name) => Number(MASTER_RE.exec(name)?.[1] ?? NaN)),
-    )
-    const sound = types.replace(DECLARATION_RE, (declaration, number: string) =>
-      held.has(Number(number)) ? declaration : '',
-    )
-    const hasLost = await dropEndlessDrawings(deck)
-    if (sound === types && !hasLost) return bytes
-    deck.file(CONTENT_TYPES, sound)
-    return new Uint8Array(await deck.generateAsync({ type: 'arraybuffer', compression: 'DEFLATE' }))
-  } catch (error) {
-    console.warn('[taskSpace] the slides are shown as they are:', error)
-    return bytes
-  }
+  const deck = await JSZip.loadAsync(bytes)
+  const hasBroken = await dropBrokenMarkup(deck)
+  const types = await deck.file(CONTENT_TYPES)?.async('string')
+  if (!types) throw new Error(`未找到${CONTENT_TYPES}文件`)
+  const held = new Set(
+    Object.keys(deck.files).map((name) => Number(MASTER_RE.exec(name)?.[1] ?? NaN)),
+  )
+  const sound = types.replace(DECLARATION_RE, (declaration, number: string) =>
+    held.has(Number(number)) ? declaration : '',
+  )
+  const hasEndless = await dropEndlessDrawings(deck)
+  if (sound === types && !hasBroken && !hasEndless) return bytes
+  deck.file(CONTENT_TYPES, sound)
+  return new Uint8Array(await deck.generateAsync({ type: 'arraybuffer', compression: 'STORE' }))
 }

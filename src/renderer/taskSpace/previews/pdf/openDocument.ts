@@ -22,7 +22,7 @@ export async function openDocument(url: string) {
   return {
     pdf: task.promise,
     close(): void {
-      void task.destroy().catch(() => {})
+      void Promise.allSettled([task.promise, task.destroy()])
       worker.destroy()
     },
   }
