@@ -24,6 +24,8 @@ export function mountPanel(
     artifactState: { artifacts: [], changes: [] },
     listing: null,
     lineCounts: new Map(),
+    scansBegun: 0,
+    lastScan: 0,
     dataLinkRetryCount: 0,
     artifactSyncing: false,
     lastSyncSignature: null,

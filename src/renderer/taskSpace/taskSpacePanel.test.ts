@@ -8,12 +8,13 @@ import type { ArtifactStoreItem } from '.'
 const MB = 1024 * 1024
 const files: Record<string, { text: string; size?: number }> = {}
 const sandbox = {
-  listSandboxFiles: async () =>
+  listSandboxFiles: vi.fn(async () =>
     Object.entries(files).map(([name, { text, size }]) => ({
       path: `/workspace/${name}`,
       size: String(size ?? text.length),
       modifiedTime: '2026-01-01T00:00:00Z',
     })),
+  ),
   readFileContent: vi.fn(async (path: string) => files[path.replace('workspace/', '')]!.text),
   readFileBinary: vi.fn(async () => ({ base64: btoa('PK'), size: 2 })),
   getDataEndpoint: async () => 'http://sandbox',
@@ -112,6 +113,7 @@ test('more than twenty files wait for the user to ask for them', async () => {
 test('a file that the conversation names opens itself, and none of the same name', async () => {
   const names = Array.from({ length: 25 }, (_, index) => `${index}/index.txt`)
   files['sources.zip'] = { text: 'x' }
+  files['50%25.txt'] = { text: 'half of it' }
   for (const name of names) files[name] = { text: `page ${name}` }
   taskSpacePanel.refresh(page)
   show(...names)
@@ -122,12 +124,30 @@ test('a file that the conversation names opens itself, and none of the same name
     await vi.waitFor(() => expect(shown()).toContain(text))
   }
   await follow('24/index.txt', 'page 24/index.txt')
+  await follow('50%25.txt', 'half of it')
   taskSpacePanel.selectTab(page, 'changes')
   await follow('sources.zip', 'ZIP')
   await follow('7/index.txt', 'page 7/index.txt')
   delete files['7/index.txt']
   taskSpacePanel.refresh(page)
   await vi.waitFor(() => expect(page.querySelector('[title="index.txt"].is-active')).toBeNull())
+})
+
+test('a listing that comes late closes no file that was written since', async () => {
+  files['a.txt'] = { text: 'text of a' }
+  const old = await sandbox.listSandboxFiles()
+  let answerLate = () => {}
+  const late = new Promise<typeof old>((resolve) => (answerLate = () => resolve(old)))
+  sandbox.listSandboxFiles.mockReturnValueOnce(late)
+  taskSpacePanel.refresh(page)
+  files['new.txt'] = { text: 'new text' }
+  taskSpacePanel.refresh(page)
+  taskSpacePanel.openFilePreview(page, 'new.txt')
+  const shown = () => page.querySelector('.task-space__preview')!.textContent
+  await vi.waitFor(() => expect(shown()).toContain('new text'))
+  answerLate()
+  await new Promise((resolve) => setTimeout(resolve, 20))
+  expect(page.querySelector('[title="new.txt"]')).not.toBeNull()
 })
 
 test('the file that was open comes back once its past has come in', async () => {

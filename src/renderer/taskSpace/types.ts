@@ -54,6 +54,9 @@ export interface PanelState extends PreviewState {
   artifactState: ArtifactState
   /** The last listing that can be trusted; null while nobody can say which files exist. */
   listing: WorkspaceListing | null
+  scansBegun: number
+  /** The number of the one that gave the listing. */
+  lastScan: number
   /** Lines of the files that the task made, by path and time. */
   readonly lineCounts: Map<string, number>
   /** Empty listings in a row while the sandbox couldn't be reached. */

@@ -22,9 +22,11 @@ const isTrusted = async (taskId: string, fileCount: number) =>
 
 async function scan(state: PanelState): Promise<void> {
   const { artifactState } = state
+  const number = ++state.scansBegun
   const files = await listSandboxFiles(state.taskId)
   const canTell = await isTrusted(state.taskId, files.length)
-  if (!state.root.isConnected) return
+  // One that was asked for later has told more.
+  if (!state.root.isConnected || number < state.lastScan) return
   // It may have passed the place of a file that was written meanwhile; the next one is on its way.
   if (state.artifactState !== artifactState && state.loadFilesTimer) return
   if (!canTell) {
@@ -33,6 +35,7 @@ async function scan(state: PanelState): Promise<void> {
     return
   }
   state.dataLinkRetryCount = 0
+  state.lastScan = number
   const before = state.listing
   state.listing = createWorkspaceListing(files, isLocalTask(state.taskId))
   renderPanes(state)

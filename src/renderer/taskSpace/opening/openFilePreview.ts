@@ -17,7 +17,7 @@ function flash(row?: HTMLElement): void {
 
 /** Opens a file that the conversation names. True when a list has it. */
 export function openFilePreview(state: PanelState, rawPath: string): boolean {
-  const path = sanitizePreviewPath(rawPath)
+  const path = state.listing?.has(rawPath) ? rawPath : sanitizePreviewPath(rawPath)
   if (!path) return false
   const tab = activeTab(state)
   const item = resolveFileItem(state, tab, path)
