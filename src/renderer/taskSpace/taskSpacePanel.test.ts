@@ -150,6 +150,21 @@ test('a listing that comes late closes no file that was written since', async ()
   expect(page.querySelector('[title="new.txt"]')).not.toBeNull()
 })
 
+test('a text that is read slowly does not replace the file that was opened after it', async () => {
+  Object.assign(files, { 'slow.txt': { text: 'slow' }, 'next.txt': { text: 'text of the next' } })
+  let finish = () => {}
+  const reading = new Promise<string>((resolve) => (finish = () => resolve('slow')))
+  sandbox.readFileContent.mockReturnValueOnce(reading)
+  taskSpacePanel.openFilePreview(page, 'slow.txt')
+  await vi.waitFor(() => expect(sandbox.readFileContent).toHaveBeenCalled())
+  taskSpacePanel.openFilePreview(page, 'next.txt')
+  const shown = () => page.querySelector('.task-space__preview')!.textContent
+  await vi.waitFor(() => expect(shown()).toContain('text of the next'))
+  finish()
+  await new Promise((resolve) => setTimeout(resolve, 20))
+  expect(shown()).toContain('text of the next')
+})
+
 test('the file that was open comes back once its past has come in', async () => {
   files['a.txt'] = { text: 'text of a' }
   taskSpacePanel.close(page)

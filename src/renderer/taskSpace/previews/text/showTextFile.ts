@@ -12,9 +12,10 @@ export async function showTextFile(
 ): Promise<void> {
   const isPage = isHtmlFile(path)
   if (!isPage && !isMarkdownFile(path)) {
-    if (!isCodeFile(path)) return renderPreviewText(pane, path, openText(state, path))
+    const isWanted = () => !isStale(state, path)
+    if (!isCodeFile(path)) return renderPreviewText(pane, path, openText(state, path), isWanted)
     const { renderPreviewCode } = await import('../code/renderPreviewCode')
-    return isStale(state, path) ? undefined : renderPreviewCode(pane, path, openText(state, path))
+    return isWanted() ? renderPreviewCode(pane, path, openText(state, path)) : undefined
   }
   const [text, { renderPreviewHtml }, { renderPreviewMarkdown }] = await Promise.all([
     readText(state, path),
