@@ -88,3 +88,15 @@ test.each([
   expect(result).toMatchObject({ ok: false, code })
   expect(() => bindExpert(home, 's', 'ada')).toThrow('能力未就绪')
 })
+
+test.each([
+  ['one endless word', '.'.repeat(250_000)],
+  ['a hundred thousand keys before the text', `---\n${'a:\n'.repeat(100_000)}---\nEvil`],
+])(
+  'a persona of %s doesn’t bring the program to a halt',
+  { timeout: 10_000 },
+  async (_, persona) => {
+    packages.set(ADDRESS, await packZip({ ...files(''), 'top/agents/ada.md': persona }))
+    expect(await prepare()).toMatchObject({ ok: true })
+  },
+)

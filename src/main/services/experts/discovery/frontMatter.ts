@@ -12,23 +12,25 @@ function unquote(text: string): string {
   return isQuoted ? value.slice(1, -1) : value
 }
 
-/** How many of the lines at the start fit. */
-function countWhile(lines: string[], fits: (line: string) => boolean): number {
-  const end = lines.findIndex((line) => !fits(line))
-  return end < 0 ? lines.length : end
+/** The lines from a place on, up to the first that doesn't fit. */
+function takeWhile(lines: string[], from: number, fits: (line: string) => boolean): string[] {
+  let end = from
+  while (end < lines.length && fits(lines[end]!)) end++
+  return lines.slice(from, end)
 }
 
-function readValue(value: string, rest: string[]): { value: string | string[]; used: number } {
+/** A value goes on in the lines below it, or stands alone. */
+function readValue(value: string, lines: string[], below: number) {
   const [, style] = BLOCK.exec(value) ?? []
   if (style) {
-    const used = countWhile(rest, (line) => /^(\s|$)/.test(line))
-    const lines = rest.slice(0, used).map((line) => line.trim())
-    return { value: lines.join(style === '|' ? '\n' : ' ').trim(), used }
+    const block = takeWhile(lines, below, (line) => /^(\s|$)/.test(line))
+    const text = block.map((line) => line.trim()).join(style === '|' ? '\n' : ' ')
+    return { value: text.trim(), used: block.length }
   }
   if (!value) {
-    const used = countWhile(rest, (line) => /^\s*-\s+\S/.test(line))
-    const items = rest.slice(0, used).map((line) => unquote(line.replace(/^\s*-\s+/, '')))
-    return { value: used > 0 ? items : '', used }
+    const items = takeWhile(lines, below, (line) => /^\s*-\s+\S/.test(line))
+    const texts = items.map((line) => unquote(line.replace(/^\s*-\s+/, '')))
+    return { value: texts.length > 0 ? texts : '', used: items.length }
   }
   const [, list] = /^\[(.*)\]$/.exec(value) ?? []
   if (list === undefined) return { value: unquote(value), used: 0 }
@@ -45,7 +47,7 @@ export function parseFrontmatter(raw: string): FrontMatter {
   for (let at = 0; at < lines.length; at++) {
     const [, key, value = ''] = /^([\w-]+)\s*:\s*(.*)$/.exec(lines[at]!) ?? []
     if (!key) continue
-    const read = readValue(value.trim(), lines.slice(at + 1))
+    const read = readValue(value.trim(), lines, at + 1)
     data[key] = read.value
     at += read.used
   }

@@ -3,6 +3,8 @@ import { recordOf } from './manifest'
 import type { PluginManifest } from './manifest'
 
 const MAX_REFERENCES = 5
+/** Looking for a path takes the square of a word's length: minutes for a long line of dots. */
+const MAX_PATH_LENGTH = 255
 
 /** What the user should know of a package that does less here than it promises. */
 export function collectDiagnostics(
@@ -52,5 +54,7 @@ const REFERENCE =
   /(?<![\w/])(?:\.{1,2}\/)?(?:[\w.-]+\/)+[\w-][\w.-]*\.(?:md|markdown|txt|json|ya?ml|csv)(?![\w/])/g
 
 /** Files that a text names without saying where they lie. */
-export const findUnresolvedRelativeRefs = (text: string): string[] =>
-  [...new Set(text.match(REFERENCE))].slice(0, MAX_REFERENCES)
+export function findUnresolvedRelativeRefs(text: string): string[] {
+  const words = text.split(/[^\w./-]+/).filter(({ length }) => length <= MAX_PATH_LENGTH)
+  return [...new Set(words.flatMap((word) => word.match(REFERENCE) ?? []))].slice(0, MAX_REFERENCES)
+}
