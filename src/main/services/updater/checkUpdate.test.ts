@@ -53,7 +53,13 @@ it.each([
   expect(vi.mocked(reportBusiness).mock.lastCall![0].auth_fallback).toBe(fallback)
 })
 
-it('says that the backend had no answer', async () => {
-  await startBackend('')
-  expect(await checkUpdate({ token: 'good' })).toEqual({ success: false, error: '请求失败 (200)' })
-})
+it.each(['', '<html>Sign in to the hotel’s network</html>'])(
+  'takes the reply "%s" for no answer of the backend',
+  async (reply) => {
+    await startBackend(reply)
+    expect(await checkUpdate({ token: 'good' })).toEqual({
+      success: false,
+      error: '请求失败 (200)',
+    })
+  },
+)

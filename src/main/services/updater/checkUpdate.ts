@@ -1,3 +1,4 @@
+import { isRecord } from '../../../files/readKept'
 import { backendUrl } from '../../../shared/backendUrl'
 import { ANONYMOUS_TOKEN_PREFIX } from '../../../shared/constants'
 import type { UpdateCheckResult } from '../../../shared/update'
@@ -41,7 +42,9 @@ export const checkUpdate = (request?: { token?: string }): Promise<UpdateCheckRe
     const body = { current_version: version, platform, arch, app_name: getAppName() }
     const { reply, fallback } = await requestCheckUpdate(request?.token ?? '', body)
     const { status, data, error } = reply
-    if (status !== 200 || !data) return { success: false, error: error || `请求失败 (${status})` }
+    // A network that asks for a sign-in answers with a page of its own.
+    if (status !== 200 || !isRecord(data))
+      return { success: false, error: error || `请求失败 (${status})` }
 
     const result = {
       success: true as const,
