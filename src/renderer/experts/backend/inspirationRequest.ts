@@ -23,6 +23,8 @@ async function send(wanted: Wanted, token: string): Promise<Reply> {
   }
   if (response.status < 200 || response.status >= 300)
     throw new Error(response.error || `请求失败（${response.status}）`)
+  // A network that asks for a sign-in answers with a page of its own: that is no empty list.
+  if (typeof response.data !== 'object') throw new Error(`请求失败（${response.status}）`)
   return unwrapReply(response.data)
 }
 

@@ -67,6 +67,7 @@ export const useExpertStore = defineStore('expert', () => {
     const known = details.get(key)
     if (known && !force) return known
     const view = mapViewToExpertInfo((await getExpertView({ agent_code: agentCode })).data)
+    if (!view.name) throw new Error('The backend knows no such expert')
     const detail = { ...view, ...getLocalExpertDetail(view.agent_code || agentCode) }
     details.set(key, detail)
     return detail
