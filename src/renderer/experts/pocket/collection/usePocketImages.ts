@@ -1,12 +1,20 @@
 import { onScopeDispose, ref, shallowRef } from 'vue'
 import { getInspirationImageDetail, listInspirationImages } from '../../backend/inspirationImages'
 import { TokenRefused } from '../../backend/inspirationRequest'
-import type { PocketDetails } from '../types'
+import type { InspirationImage, PocketDetails } from '../types'
 import { loadPicture } from './loadPicture'
 import type { PocketPicture } from './loadPicture'
 
 const PAGE_SIZE = 10
 const SEARCH_DELAY_MS = 300
+
+/** Pages shift while the user saves further pictures, so that some come again. */
+function newOnes(found: InspirationImage[], known: InspirationImage[]): InspirationImage[] {
+  const ids = new Set(known.map(({ image_id }) => image_id))
+  return found
+    .map((image) => ({ ...image, image_id: Number(image?.image_id) }))
+    .filter(({ image_id }) => image_id > 0 && !ids.has(image_id) && ids.add(image_id))
+}
 
 /** The pictures of one account, page by page. `onRefused` is told when its token no longer counts. */
 export function usePocketImages(details: PocketDetails, onRefused: () => void) {
@@ -39,11 +47,7 @@ export function usePocketImages(details: PocketDetails, onRefused: () => void) {
     const key = keyword.value
     try {
       const found = await listInspirationImages(key ? { ...query, key } : query)
-      // Pages shift while the user saves further pictures.
-      const known = new Set(pictures.value.map(({ image_id }) => image_id))
-      const added = found.images
-        .map((image) => ({ ...image, image_id: Number(image.image_id) }))
-        .filter(({ image_id }) => !known.has(image_id))
+      const added = newOnes(found.images, pictures.value)
       const loaded = await Promise.all(added.map((image) => loadPicture(image, renewAddress)))
       if (own !== load) return false
       pictures.value = [...pictures.value, ...loaded]
