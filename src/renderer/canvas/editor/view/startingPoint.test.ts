@@ -5,7 +5,8 @@ const VIEW = { width: 800, height: 600 }
 const card = (x: number, y: number) => ({ x, y, width: 200, height: 100 })
 
 test.each([
-  ['the middle of a few cards', [card(0, 0), card(400, 0)], { x: 300, y: 50 }],
+  ['all of a few cards', [card(0, 0), card(600, 500)], { x: 400, y: 300 }],
+  ['one card rather than a gap', [card(0, 0), card(0, 600)], { x: 100, y: 50 }],
   [
     'not the empty middle between groups of cards',
     [card(0, 0), card(3000, 0), card(3300, 0), card(3000, 1500)],

@@ -2,29 +2,25 @@ import { centreOf, unite } from '../flow/nodeRectangle'
 import type { Rectangle } from '../flow/nodeRectangle'
 import type { Point } from '../types'
 
-interface Size {
-  width: number
-  height: number
-}
-
-/** Whether a card reaches into an area around a point. */
-const isWithin = (card: Rectangle, { x, y }: Point, area: Size): boolean => {
-  const centre = centreOf(card)
-  return (
-    Math.abs(centre.x - x) < (card.width + area.width) / 2 &&
-    Math.abs(centre.y - y) < (card.height + area.height) / 2
-  )
-}
+/** How many of the points lie in an area around another one. */
+const countWithin = (points: Point[], { x, y }: Point, width: number, height: number): number =>
+  points.filter((one) => Math.abs(one.x - x) < width / 2 && Math.abs(one.y - y) < height / 2).length
 
 /** What a canvas shows first: its middle or, where that is empty, the place with the most cards. */
-export function startingPoint(cards: Rectangle[], view: Size): Point {
-  const middle = centreOf(unite(cards))
-  const core = { width: view.width / 2, height: view.height / 2 }
-  if (cards.some((card) => isWithin(card, middle, core))) return middle
+export function startingPoint(
+  cards: Rectangle[],
+  { width, height }: { width: number; height: number },
+): Point {
+  const board = unite(cards)
+  const middle = centreOf(board)
+  const centres = cards.map(centreOf)
+  const fits = board.width <= width && board.height <= height
+  // What lies further out is left out of a cover, or hidden by the tools.
+  if (fits || countWithin(centres, middle, width / 2, height / 2) > 0) return middle
   let [best, most] = [middle, 0]
-  for (const point of cards.map(centreOf)) {
-    const count = cards.filter((card) => isWithin(card, point, view)).length
-    if (count > most) [best, most] = [point, count]
+  for (const centre of centres) {
+    const count = countWithin(centres, centre, width, height)
+    if (count > most) [best, most] = [centre, count]
   }
   return best
 }
