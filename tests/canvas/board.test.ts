@@ -156,3 +156,35 @@ test('a canvas that could not be read is there after another try', async () => {
   await page().waitForSelector('.note ::-p-text(here)')
   expect(await page().$('[data-test=open-canvas-again]')).toBeNull()
 })
+
+test('keys act on the card that came last, and the view goes along with them', async () => {
+  const note = { node_type: 'user_note' as const, position_y: 0 }
+  await openCanvas(
+    page(),
+    await createCanvas(page(), inUse.workplace, [
+      { ...note, content: 'near', position_x: 0 },
+      { ...note, content: 'far', position_x: 5000 },
+    ]),
+  )
+  const isSeen = (text: string) =>
+    page().$eval(`.note ::-p-text(${text})`, (card) => {
+      const board = document.querySelector('.board')!.getBoundingClientRect()
+      const { left, right } = card.getBoundingClientRect()
+      return left >= board.left && right <= board.right
+    })
+  const texts = () => page().$$eval('p.note__text', (all) => all.map((one) => one.textContent))
+
+  await press('Tab')
+  while (!(await page().$('.vue-flow__node:focus'))) await press('Tab')
+  expect([await isSeen('near'), await isSeen('far')]).toEqual([true, false])
+  while (!(await page().$('.vue-flow__node:focus ::-p-text(far)'))) await press('Tab')
+  expect([await isSeen('near'), await isSeen('far')]).toEqual([false, true])
+
+  await press('Enter')
+  await click('add-note')
+  await page().waitForSelector('textarea.note__text:focus')
+  await page().keyboard.type('new')
+  await press('Escape')
+  await press('Delete')
+  expect(await texts()).toEqual(['near', 'far'])
+})
