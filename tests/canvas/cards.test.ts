@@ -1,4 +1,4 @@
-import { mkdtempSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { beforeAll, beforeEach, expect, test } from 'vitest'
@@ -208,6 +208,26 @@ test('pictures are kept when the page is left in the moment in which they were p
   await pick(...names.map((name) => pictureFile(name)))
   await left
   await expect.poll(captions).toEqual(names.toSorted())
+})
+
+test('a picked file may be deleted while it waits for its upload', async () => {
+  await openNew()
+  faults().set({ status: { path: '/zobrin/scrivell', status: 503, times: 1_000 } })
+  const file = pictureFile('gone.png')
+  await pick(file)
+  await page().waitForFunction(async () => {
+    const opening = indexedDB.open('canvas-changes')
+    await new Promise((resolve) => (opening.onsuccess = resolve))
+    const kept = opening.result.transaction('changes').objectStore('changes').getAllKeys()
+    await new Promise((resolve) => (kept.onsuccess = resolve))
+    opening.result.close()
+    return String(kept.result).includes('pictures:')
+  })
+  rmSync(file)
+  faults().reset()
+  await isStored()
+  await page().reload()
+  await page().waitForSelector('.image-card__area.is-loaded')
 })
 
 test('all cards of a sample board are drawn in English too', async () => {

@@ -24,6 +24,7 @@ export function createChangeStore(account: string, canvasId: number): ChangeStor
       const [keys, values] = await Promise.all([changes.getAllKeys(range), changes.getAll(range)])
       return keys.map(([, , name], index) => [name, values[index]])
     },
+    readOne: async (name) => (await open()).get('changes', [account, canvasId, name]),
     async write(changes) {
       const transaction = (await open()).transaction('changes', 'readwrite')
       for (const [name, value] of changes) {

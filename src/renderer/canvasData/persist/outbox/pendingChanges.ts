@@ -21,10 +21,20 @@ export function createPendingChanges(store: ChangeStore) {
   const unsaved = new Map<string, unknown>()
   let saving: Promise<void> = Promise.resolve()
 
+  /** A file that the user picked may be gone before it is uploaded; its copy on disk is not. */
+  async function holdCopies(changes: [string, unknown][]): Promise<void> {
+    for (const [name, file] of changes) {
+      if (!(file instanceof File)) continue
+      const copy = (await store.readOne(name)) as Blob | undefined
+      const id = name.slice(name.indexOf(':') + 1)
+      if (copy && parts.pictures.get(id) === file) parts.pictures.set(id, copy)
+    }
+  }
+
   function save(): void {
     const changes = [...unsaved]
     unsaved.clear()
-    const written = store.write(changes)
+    const written = store.write(changes).then(() => holdCopies(changes))
     const warn = (error: Error) => console.warn('[canvas] changes not kept:', error.message)
     saving = Promise.all([saving, written.catch(warn)]).then(() => {})
   }

@@ -36,6 +36,7 @@ export interface PendingFields {
 /** Where the pending changes of one canvas outlive the page. */
 export interface ChangeStore {
   read(): Promise<[name: string, value: unknown][]>
+  readOne(name: string): Promise<unknown>
   /** All of them or none; undefined removes. */
   write(changes: [name: string, value: unknown][]): Promise<void>
 }

@@ -19,6 +19,7 @@ export function createFakeDisk() {
       const owner = page
       return {
         read: async () => copy(kept),
+        readOne: async (name) => kept.get(name),
         async write(changes) {
           const written = copy(changes)
           await new Promise((resolve) => setTimeout(resolve, 2))
