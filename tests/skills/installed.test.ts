@@ -1,3 +1,5 @@
+import { mkdirSync, writeFileSync } from 'node:fs'
+import path from 'node:path'
 import { expect, test } from 'vitest'
 import { useChatProgram } from '../support/useChatProgram'
 
@@ -35,4 +37,32 @@ test('many skills go at once with their cloud copies, and one that stays there i
   await expect.poll(shown).toEqual([])
   await expect.poll(inSandbox).not.toContain('inspiration-pocket')
   expect(await inSandbox()).toContain('idea-salon')
+})
+
+test('an uninstall from a card leaves the selection on, and waits for a run to end', async () => {
+  const uninstall = async (slug: string) => {
+    await page().locator(`[data-test=skill-card-${slug}] [data-test=skill-card-more]`).click()
+    await press('more-item-uninstall')
+    await press('uninstall-confirm')
+  }
+  for (const slug of ['one', 'two', 'three']) {
+    const folder = path.join(inUse.workplace.home, '.corvale/skills', slug)
+    mkdirSync(folder, { recursive: true })
+    writeFileSync(path.join(folder, 'SKILL.md'), `---\nname: ${slug}\n---\nText`)
+  }
+  await page().locator('nav ::-p-text(技能)').click()
+  await page().locator('::-p-text(我的技能)').click()
+  await expect.poll(shown).toEqual(['one', 'three', 'two'])
+  await press('batch-toggle')
+  await press('batch-pick-one')
+  await uninstall('two')
+  await expect.poll(shown).toEqual(['one', 'three'])
+  await page().waitForSelector('[data-test=batch-count] ::-p-text(1)')
+
+  inUse.workplace.services.faults.set({ delayMs: 1_000 })
+  await press('batch-upload')
+  await page().waitForSelector('[data-test=installed-busy]')
+  await uninstall('three')
+  await expect.poll(shown).toEqual(['one'])
+  inUse.workplace.services.faults.reset()
 })
