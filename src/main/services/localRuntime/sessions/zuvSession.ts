@@ -18,6 +18,7 @@ export type CallRpc = <Name extends keyof ZuvCalls>(
 interface Turn {
   accepted: Promise<unknown>
   ended: Deferred
+  isStopRefused?: boolean
 }
 
 /** What is asked of the runtime's sessions, and which of them are at work. */
@@ -51,7 +52,7 @@ export function createZuvSession(callRpc: CallRpc) {
     async prompt(sessionId: string, content: ZuvContentBlock[]): Promise<{ ended: Promise<void> }> {
       if (turns.has(sessionId)) throw codedError('SESSION_BUSY', `会话正在生成中：${sessionId}`)
       const request = { requestId: randomUUID(), sessionId, mode: 'queue', content } as const
-      const turn = { accepted: callRpc('session/prompt', { request }), ended: deferred() }
+      const turn: Turn = { accepted: callRpc('session/prompt', { request }), ended: deferred() }
       turns.set(sessionId, turn)
       try {
         await turn.accepted
@@ -70,7 +71,14 @@ export function createZuvSession(callRpc: CallRpc) {
       // A cancellation that overtakes its prompt would stop nothing.
       await turn.accepted.catch(() => {})
       if (turns.get(sessionId) !== turn) return
-      await callRpc('session/cancel', { request: { sessionId } })
+      try {
+        await callRpc('session/cancel', { request: { sessionId } })
+      } catch (error) {
+        // The runtime may not know the turn any more; the next message waits in its queue otherwise.
+        if (turn.isStopRefused) return end(sessionId, turn)
+        turn.isStopRefused = true
+        throw error
+      }
       const late = () => new Error('The turn did not end')
       await within(turn.ended.promise, CANCEL_GRACE_MS, late).catch(() => {})
       end(sessionId, turn)
