@@ -47,6 +47,20 @@ test('large pictures of web pages are not kept for ever', async () => {
   expect(fetched.mock.calls.map(([url]) => String(url).at(-1))).toEqual(['a', 'b', 'a'])
 })
 
+test('a picture without end is given up, and its page shows', async () => {
+  let sent = 0
+  const pull = (stream: ReadableStreamDefaultController) => {
+    stream.enqueue(Buffer.alloc(1024 * 1024, 'GIF89a'))
+    sent++
+  }
+  vi.spyOn(globalThis, 'fetch').mockImplementation(
+    async () => new Response(new ReadableStream({ pull })),
+  )
+  const html = '<img src="http://1.1.1.1/endless.gif">'
+  expect(await inlineHtmlImageUrls(html)).toBe(html)
+  expect(sent).toBeLessThan(60)
+})
+
 test('replaces each remote picture of a page, also where one address begins another', async () => {
   const html = `<img src="https://a.test/1"><img src='https://a.test/12'>
     <video poster=https://a.test/p.png></video><i style="background:url( 'https://a.test/b.gif' )"></i>

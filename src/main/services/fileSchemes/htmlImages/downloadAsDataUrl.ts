@@ -8,6 +8,8 @@ import { isVamboSignedUrl, resignVamboUrl } from './resignVamboUrl'
 
 const CACHE_MAX_ENTRIES = 200
 const CACHE_MAX_LENGTH = 64 * 1024 * 1024
+/** An answer may have no end, or unpack to gigabytes. */
+const PICTURE_MAX_BYTES = 50 * 1024 * 1024
 
 const dataUrlCache = new Map<string, string>()
 let cachedLength = 0
@@ -29,12 +31,30 @@ async function judge(url: string): Promise<void> {
   if (!check.ok) throw new Error(check.reason)
 }
 
+async function readBody(body: ReadableStream<Uint8Array>): Promise<Buffer> {
+  const parts: Uint8Array[] = []
+  let size = 0
+  const reader = body.getReader()
+  for (let part = await reader.read(); !part.done; part = await reader.read()) {
+    size += part.value.length
+    if (size > PICTURE_MAX_BYTES) {
+      await reader.cancel()
+      throw new Error('The picture is too large')
+    }
+    parts.push(part.value)
+  }
+  return Buffer.concat(parts)
+}
+
 async function request(url: string): Promise<{ status: number; bytes: Buffer }> {
   try {
     await judge(url)
     const signal = AbortSignal.timeout(10_000)
     const response = await followRedirects({ url, method: 'GET', headers: {} }, judge, signal)
-    return { status: response.status, bytes: Buffer.from(await response.arrayBuffer()) }
+    return {
+      status: response.status,
+      bytes: response.body ? await readBody(response.body) : Buffer.alloc(0),
+    }
   } catch (error) {
     hostLog.warn('[html-image]', (error as Error).message)
     return { status: 0, bytes: Buffer.alloc(0) }
