@@ -3,7 +3,10 @@ import type { MarkdownIt } from 'markdown-it'
 /** Chinese has no blanks around an address, without which its words would become a part of it. */
 const TOUCHING_RE =
   /[\u0080-\uFFFF](?=www\.|[\w.+-]+@)|(?<=(?:\/\/|www\.|@)[\w.:-]+\w)[\u0080-\uFFFF]/gi
-const separate = (text: string) => text.replace(TOUCHING_RE, ' ')
+/** Data, in which the search for addresses would take minutes. */
+const DATA_RE = /[!-~]{4096,}/g
+const separate = (text: string) =>
+  text.replace(DATA_RE, ({ length }) => ' '.repeat(length)).replace(TOUCHING_RE, ' ')
 
 /** Finds the addresses in a text; an agent that writes "run.sh" means the file. */
 export function linkAddresses({ linkify }: MarkdownIt): void {

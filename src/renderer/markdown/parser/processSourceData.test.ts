@@ -24,3 +24,9 @@ test.each([
   ['notes.md, run.sh, user.id, www.com', 'notes.md, run.sh, user.id, www.com'],
   ['<unknown> tag', '&lt;unknown&gt; tag'],
 ])('addresses of %s', (text, html) => expect(render(text)).toBe(`<p>${html}</p>`))
+
+test('data that an agent writes out is read at once, and links beside it stay', () => {
+  const data = 'iVBORw0KGgo'.repeat(30_000)
+  const html = render(`${data} www.example.com`)
+  expect(html).toContain(link('http://www.example.com', 'www.example.com'))
+})
