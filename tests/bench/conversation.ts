@@ -16,12 +16,17 @@ const conversation = () =>
     return turn(`Question ${index}`, [...steps, answer], { isHistory: true })
   })
 
-const open = (page: Page, turns: ChatTurn[]) =>
-  page.evaluate(async (shown) => {
-    window.conversation.turns = shown
-    await new Promise(requestAnimationFrame)
-    await new Promise((resolve) => setTimeout(resolve))
-  }, turns)
+/** The page has the turns before any time is taken. */
+async function open(page: Page, turns: ChatTurn[]) {
+  const past = await page.evaluateHandle((given) => given, turns)
+  return pageTasks(page, () =>
+    page.evaluate(async (shown) => {
+      window.conversation.turns = shown
+      await new Promise(requestAnimationFrame)
+      await new Promise((resolve) => setTimeout(resolve))
+    }, past),
+  )
+}
 
 /** First as with a wheel, then as with the scroll bar. */
 const scroll = (page: Page) =>
@@ -44,9 +49,11 @@ export async function benchConversation(): Promise<void> {
   // The first answer of all brings what formulas need.
   await open(page, turns.slice(0, 5))
   await page.waitForSelector('mjx-container')
-  const { work } = await pageTasks(page, () => open(page, turns))
-  const { longest } = await pageTasks(page, () => scroll(page))
+  const opening = await open(page, turns)
+  const scrolling = await pageTasks(page, () => scroll(page))
   await close()
-  row(`A conversation of ${TURNS} turns, on screen`, `${work.toFixed(0)} ms`, 'at most 1000 ms')
-  row('Its longest task while it scrolls', `${longest.toFixed(0)} ms`, 'at most 50 ms')
+  const inMs = (time: number) => `${time.toFixed(0)} ms`
+  row(`A conversation of ${TURNS} turns, on screen`, inMs(opening.work), 'at most 1000 ms')
+  row('Its longest task as it opens', inMs(opening.longest), 'at most 50 ms')
+  row('The same while it scrolls', inMs(scrolling.longest), 'at most 50 ms')
 }

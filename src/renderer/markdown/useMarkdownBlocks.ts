@@ -20,7 +20,7 @@ const REST_FACTOR = 4
 const MAX_PAUSE_MS = 100
 /** So much of a text is read at once. One that was there before should stand at once, if it isn't long. */
 const GROWING_STEP = 1_500
-const WHOLE_STEP = 8_000
+const WHOLE_STEP = 5_000
 
 /** The parts of a text, which may still be arriving. */
 export function useMarkdownBlocks(props: MarkdownSource) {
