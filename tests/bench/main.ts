@@ -13,6 +13,7 @@ import { benchPocket } from './pocket'
 import { benchPush } from './push'
 import { benchSkillPages } from './skillPages'
 import { row } from './statistics'
+import { benchTaskList } from './taskList'
 
 export async function run(): Promise<void> {
   // Stages are built here, and users run Vue without its checks.
@@ -24,6 +25,7 @@ export async function run(): Promise<void> {
   benchMessageStore()
   await benchAnswer()
   await benchConversation()
+  await benchTaskList()
   await benchCanvas()
   await benchCanvasAnswer()
   await benchFilesPanel()

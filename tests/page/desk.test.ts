@@ -146,6 +146,19 @@ describe('signed in', () => {
     await page.keyboard.press('Escape')
   })
 
+  test('a long list unfolds as far as one scrolls', async () => {
+    await storeTasks(Array.from({ length: 300 }, (_, index) => `Poster ${index}`))
+    await page.click('.tasks__toggle')
+    await page.hover('.task')
+    const isAtEnd = async () => {
+      await page.mouse.wheel({ deltaY: 5000 })
+      return (await textOf('.task__title')).at(-1)
+    }
+    await expect.poll(isAtEnd).toBe('Poster 299')
+    await page.click('.tasks__toggle')
+    expect(await textOf('.task__title')).toHaveLength(10)
+  })
+
   test('keys that belong to an input method do not end a renaming', async () => {
     await storeTasks(['Poster'])
     await page.click('.task', { button: 'right' })
