@@ -3,6 +3,7 @@ import path from 'node:path'
 import { afterEach, expect, test } from 'vitest'
 import { useCanvasChat } from '../support/canvasChat'
 import { dropFiles } from '../support/dropFiles'
+import { enterApplication } from '../support/enterApplication'
 import { layOutCanvas, openCanvas } from '../support/openCanvas'
 import { useChatProgram } from '../support/useChatProgram'
 
@@ -87,6 +88,21 @@ test('while the backend is away nothing is lost, and retrying brings the convers
   faults().reset()
   await click('重试')
   await chat.shows(/记住这句话.*练习助手/s)
+})
+
+test('whoever signs in during an answer gets neither its canvas nor its agent', async () => {
+  await openNew()
+  await chat.chooseCloud()
+  await chat.say('/play slow:60000')
+  await chat.shows(/\.\.\./)
+  await enterApplication(page(), inUse.workplace, '13800000002')
+  await page().waitForSelector('.new-canvas')
+  await openNew()
+  await chat.chooseCloud()
+  await chat.say('只给我')
+  await chat.shows(/^只给我.*练习助手/s)
+  await chat.hasAnswered()
+  await enterApplication(page(), inUse.workplace)
 })
 
 test.each(['local', 'cloud'])(

@@ -14,5 +14,6 @@ export async function enterApplication(
     await window.__qfSyncAuthDataNow!()
     window.EventBus!.emit('auth:login')
   })
-  await page.waitForSelector('.home')
+  // Whoever takes over from another account on a canvas gets the list of their own.
+  await page.waitForSelector('.home, .new-canvas')
 }

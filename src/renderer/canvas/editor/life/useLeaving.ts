@@ -1,5 +1,5 @@
 import { useEventListener } from '@vueuse/core'
-import { ref } from 'vue'
+import { onScopeDispose, ref } from 'vue'
 import type { Ref } from 'vue'
 import { onBeforeRouteLeave } from 'vue-router'
 import type { EditorBoard } from '../types'
@@ -9,6 +9,8 @@ import { useQuestion } from '../useQuestion'
 export function useLeaving({ persist, chatPanel }: EditorBoard, isShown: Ref<boolean>) {
   const isSaving = ref(false)
   const question = useQuestion()
+  /** The next account takes the editor away, with the question. */
+  const isGone = new Promise<true>((resolve) => onScopeDispose(() => resolve(true)))
 
   async function save(): Promise<void> {
     persist.cancelDebounce()
@@ -26,7 +28,7 @@ export function useLeaving({ persist, chatPanel }: EditorBoard, isShown: Ref<boo
     await save()
     const chat = chatPanel.value?.chat
     if (!chat?.isStreaming.value && !chat?.isPreparing.value) return true
-    if (!(await question.ask())) return false
+    if (!(await Promise.race([question.ask(), isGone]))) return false
     void chat.handleAbort()
     return true
   })
