@@ -1,11 +1,10 @@
 import { ref } from 'vue'
 import { bindRuntime, getCanvasRuntime } from '../../canvasData/canvasRequests'
 import type { InitSessionResult } from '../../../shared/hostServices'
-import { isHistory } from '../../../shared/session'
 import type { SessionNotification } from '../../../shared/session'
 import type { TaskType } from '../../../shared/taskType'
 import { createHistoryTail } from '../../conversation/workspace/session/historyTail'
-import { followAgent } from '../../conversation/workspace/session/promptingFlags'
+import { createFrameTaker } from '../../conversation/workspace/session/takeFrame'
 import { t } from '../../i18n'
 import { useToolbarStore } from '../../models/useToolbarStore'
 import { resolveCanvasTaskType } from '../../tasks/taskTypes'
@@ -45,13 +44,7 @@ export function createSessionStart(state: CanvasChatState, parts: StartParts) {
   let isStarted = false
   let isOver = false
 
-  function onFrame(frame: SessionNotification): void {
-    if (!isHistory(frame)) {
-      tail.noteAgentHeard()
-      if (!parts.hasSent()) followAgent(state, frame.update?.sessionUpdate)
-    }
-    store.processNotification(frame, { detectAskUserAnswer: true })
-  }
+  const onFrame = createFrameTaker({ ...state, tail, hasSent: parts.hasSent })
 
   const params = () => {
     const model = state.modelId()

@@ -19,9 +19,13 @@ const hasProgress = ({ blocks }: ChatTurn) =>
       : ['tool_call', 'ask_user', 'plan'].includes(block.type),
   )
 
+/** Whether the user stopped it before its agent told of it. */
+const isStoppedAs = (text: string, turn: ChatTurn) =>
+  turn.status === 'cancelled' && turn.userMessage.content === text && !hasProgress(turn)
+
 /** Begins a turn for a message that the agent tells, unless the page shows it already. */
 export function createUserMessageIntake(
-  { currentTurn }: ConversationState,
+  { turns, currentTurn }: ConversationState,
   { startTurn, endTurn }: TurnLifecycle,
   shown: ShownMessages,
   requests: RequestOwners,
@@ -35,6 +39,9 @@ export function createUserMessageIntake(
       return requests.claim(requestId, turn)
     const message = readUserMessage(frame)
     if (detectAskUserAnswer && turn && answerWithMessage(turn, message.text)) return
+    const last = turns.at(-1)
+    if (!isHistory && last && isStoppedAs(message.text, last))
+      return requests.claim(requestId, last)
     if (turn) endTurn('end_turn')
     if (isEmpty(message)) return
     const { text, expertName, images, files, meta } = message

@@ -89,6 +89,17 @@ test('a message to an expert brings its materials, each once', () => {
   })
 })
 
+test('a message that was stopped before its agent told of it stands there once', () => {
+  const { startTurn, endTurn, hear, turns } = converse()
+  startTurn('Draw')
+  endTurn('cancelled')
+  const told = (text: string) => frame('user_message_chunk', { content: { type: 'text', text } })
+  hear(told('Draw'))
+  expect(turns).toHaveLength(1)
+  hear(told('Draw again'))
+  expect(turns).toHaveLength(2)
+})
+
 test('a message begins a turn only if it says or brings something, and no field is empty', () => {
   expect(receive('')).toBeUndefined()
   expect(Object.keys(receive('a')!.userMessage)).toEqual(['id', 'content', 'createdAt'])

@@ -4,9 +4,7 @@ import { diagChatReplay, digestTurns } from '../../diagnostics/chatReplayDiag'
 import { outcomeOf, recordOutcome } from '../taskOutcome'
 import type { WorkspaceContext } from '../types'
 import type { HistoryTail } from './historyTail'
-import { followAgent, WORKING_KINDS } from './promptingFlags'
-
-const END_TURN = '__spindrel_session_end_turn'
+import { createFrameTaker, END_TURN } from './takeFrame'
 
 export interface DispatchParts {
   /** The agent's own name of the session. */
@@ -21,8 +19,9 @@ export interface DispatchParts {
 
 /** Gives a frame of this conversation to its store, and to whoever follows the agent's work. */
 export function createFrameDispatch(workspace: WorkspaceContext, parts: DispatchParts) {
-  const { taskId, store, isPrompting, isPromptSent } = workspace
-  const { sessionId, tail, hasSent, noteReceived, saveLater, checkPastArtifactsLater } = parts
+  const { taskId, store, isPrompting } = workspace
+  const { sessionId, hasSent, saveLater, checkPastArtifactsLater } = parts
+  const take = createFrameTaker({ ...workspace, ...parts })
 
   function onEndTurn(stopReason: string, isPast: boolean): void {
     const outcome = stopReason === 'error' ? 'error' : outcomeOf(store.turns.at(-1))
@@ -36,7 +35,6 @@ export function createFrameDispatch(workspace: WorkspaceContext, parts: Dispatch
   return (frame: SessionNotification): void => {
     const kind = frame.update?.sessionUpdate
     const isPast = isHistory(frame)
-    const isStale = store.isStaleLiveChunk(frame)
     if (isPast && (kind === END_TURN || kind === 'user_message_chunk'))
       diagChatReplay('history-frame', {
         key: taskId(),
@@ -47,17 +45,6 @@ export function createFrameDispatch(workspace: WorkspaceContext, parts: Dispatch
         storeTurnCount: store.turns.length,
         turns: digestTurns(store.turns),
       })
-    if (!isPast) {
-      if (!isStale) tail.noteAgentHeard()
-      if (!isStale && WORKING_KINDS.has(kind)) noteReceived()
-      if (!hasSent() && (!isStale || kind === END_TURN)) followAgent(workspace, kind)
-    }
-    const isOfTurnBefore = hasSent() && isPrompting.value && (isStale || !isPromptSent.value)
-    if (kind === END_TURN && isOfTurnBefore)
-      return console.warn('[useChatWorkspace] 忽略连接阶段的 end_turn（本轮 prompt 尚未发出）')
-    store.processNotification(frame, { detectAskUserAnswer: true, onHistoryEndTurn: onEndTurn })
-    // It was stopped before its agent told of it, and nobody else would end it.
-    const isStopped = !isPast && kind === 'user_message_chunk' && !isPrompting.value
-    if (isStopped && store.currentTurn.value) store.endTurn('cancelled')
+    take(frame, onEndTurn)
   }
 }

@@ -47,7 +47,7 @@ export function createTurnRuns({
       isPromptSent.value = false
       return current
     },
-    /** From the first prompt on this page knows itself when it is answered. */
+    /** From the first prompt or stop on this page knows itself when it is answered. */
     hasSent: () => hasSent,
     isCurrent: (run: TurnRun) => run === current,
     finish,
@@ -59,6 +59,8 @@ export function createTurnRuns({
     },
     /** Also shows a turn as over that another page had sent. */
     stop(): void {
+      // What its agent still says must not show it as running again.
+      hasSent = true
       current?.stop()
       finish(current)
     },
