@@ -11,7 +11,7 @@ import {
 } from 'node:fs'
 import path from 'node:path'
 import { pathToFileURL } from 'node:url'
-import { fingerprint, readStamps, writeStamps } from './lib/fingerprint.mjs'
+import { createFingerprints, readStamps, writeStamps } from './lib/fingerprint.mjs'
 import { withBuildLock } from './lib/lock.mjs'
 import { ROOT } from './lib/root.mjs'
 import { DOCUMENT_READER, layOutRuntime } from './lib/runtime.mjs'
@@ -182,6 +182,7 @@ export const buildAll = (options) => withBuildLock(() => buildChanged(options))
 async function buildChanged({ force = false, except = [], log = console.log } = {}) {
   const stamps = force ? {} : readStamps()
   const built = []
+  const fingerprint = createFingerprints()
   const outcomes = await Promise.allSettled(
     Object.entries(TARGETS).map(async ([name, target]) => {
       if (except.includes(name)) return

@@ -17,14 +17,23 @@ function* filesBelow(target) {
     yield* filesBelow(path.join(target, entry.name))
 }
 
-export function fingerprint(sources) {
+function digestOf(source) {
   const hash = createHash('sha256')
-  for (const source of sources)
-    for (const file of filesBelow(path.join(ROOT, source))) {
-      if (/\.test\.\w+$/.test(file)) continue
-      hash.update(path.relative(ROOT, file)).update('\0').update(readFileSync(file))
-    }
+  for (const file of filesBelow(path.join(ROOT, source))) {
+    if (/\.test\.\w+$/.test(file)) continue
+    hash.update(path.relative(ROOT, file)).update('\0').update(readFileSync(file))
+  }
   return hash.digest('hex')
+}
+
+/** Reads each source once, though several parts of the program are made from it. */
+export function createFingerprints() {
+  const digests = new Map()
+  return (sources) => {
+    for (const source of sources) if (!digests.has(source)) digests.set(source, digestOf(source))
+    const all = sources.map((source) => digests.get(source)).join()
+    return createHash('sha256').update(all).digest('hex')
+  }
 }
 
 export function readStamps() {
