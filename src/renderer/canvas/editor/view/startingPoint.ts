@@ -19,8 +19,8 @@ export function startingPoint(cards: Rectangle[], view: Size): Point {
   // What lies further out is left out of a cover, or hidden by the tools.
   const reachesMiddle = ({ width, height }: Rectangle, index: number) =>
     isWithin(centres[index]!, middle, {
-      width: width + view.width / 2,
-      height: height + view.height / 2,
+      width: width + view.width / 3,
+      height: height + view.height / 3,
     })
   if (fits || cards.some(reachesMiddle)) return middle
   let [best, most] = [middle, 0]
