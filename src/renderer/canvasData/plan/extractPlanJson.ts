@@ -1,10 +1,8 @@
 /** Agents like to fence what they write. */
-const stripCodeFence = (text: string): string =>
-  text
-    .trim()
-    .replace(/^```(?:json)?\s*/i, '')
-    .replace(/\s*```$/, '')
-    .trim()
+function stripCodeFence(text: string): string {
+  const opened = text.trim().replace(/^```(?:json)?\s*/i, '')
+  return (opened.endsWith('```') ? opened.slice(0, -3) : opened).trim()
+}
 
 /** Texts are passed over whole, or they would lose commas of their own. */
 const removeTrailingCommas = (json: string): string =>

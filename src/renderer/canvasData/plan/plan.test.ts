@@ -49,6 +49,11 @@ test.each([
   else expect(outcome).toEqual({ status: 'error', message: expect.stringMatching(expected) })
 })
 
+test('a plan with endless blanks is read like any other', () => {
+  const plan = JSON.stringify({ modules: [MODULE] })
+  expect(parseCanvasPlan(plan.replace('[', `${' '.repeat(1e6)}[`)).status).toBe('success')
+})
+
 test('what can not be laid out is left out, and texts stay whole', () => {
   const outcome = parseCanvasPlan(
     `{"fileName": " ", "modules": [${JSON.stringify({
