@@ -25,6 +25,7 @@ const FATES = [
   'program killed',
   'program and browser killed',
   'browser killed',
+  'services killed',
   'another account',
 ] as const
 
@@ -143,7 +144,7 @@ export async function run(count: number): Promise<void> {
         story += `; on another canvas ${more}`
       }
 
-      const fate = pick(FATES)!
+      const fate = pick(FATES.filter((one) => weather !== 'away' || one !== 'services killed'))!
       if (fate === 'another account') {
         // Nobody can sign in without them.
         if (weather === 'away') await services.start()
