@@ -210,6 +210,19 @@ test('pictures are kept when the page is left in the moment in which they were p
   await expect.poll(captions).toEqual(names.toSorted())
 })
 
+test('words that are being typed count when the page is left', async () => {
+  await openNew()
+  await click('[data-test=add-note]')
+  await page().waitForSelector('textarea.note__text:focus')
+  await page().keyboard.type('half a thought')
+  await page().reload()
+  await sees('half a thought')
+  await click('[data-test=canvas-title]')
+  await page().keyboard.type('half a name')
+  await page().reload()
+  await sees('half a name')
+})
+
 test('a picked file may be deleted while it waits for its upload', async () => {
   await openNew()
   faults().set({ status: { path: '/zobrin/scrivell', status: 503, times: 1_000 } })

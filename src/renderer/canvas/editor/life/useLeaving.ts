@@ -39,5 +39,10 @@ export function useLeaving({ persist, chatPanel }: EditorBoard, isShown: Ref<boo
     persist.beaconFlush()
   })
 
+  // A name that is being typed counts as it stands.
+  useEventListener(window, 'pagehide', () => {
+    if (isShown.value) (document.activeElement as HTMLElement | null)?.blur()
+  })
+
   return { isSaving, isLeaveAsked: question.isAsked, agreeToLeave: question.agree }
 }
