@@ -10,7 +10,9 @@ async function chooseExpert(name: string): Promise<void> {
   await page().waitForSelector('.app-prompt-input__textarea[contenteditable=true]')
   await page().click('.app-prompt-input button[aria-haspopup=menu]')
   await page().locator('[role=menuitem] ::-p-text(专家)').click()
-  await page().locator(`.expert-picker [role=option] ::-p-text(${name})`).click()
+  await page().waitForSelector(`.expert-picker [role=option] ::-p-text(${name})`)
+  await page().type('.expert-picker input', name)
+  await page().keyboard.press('Enter')
   await page().waitForSelector(`.expert-chip ::-p-text(${name})`)
 }
 

@@ -1,6 +1,6 @@
-const ENTRIES = '[role^="menuitem"]:not([aria-disabled="true"])'
+const ENTRIES = ':is([role^="menuitem"], [role="option"]):not([aria-disabled="true"])'
 
-/** Leads the arrow keys, Home and End from one entry of a menu to another. */
+/** Leads the arrow keys, Home and End from one entry of a menu or list to another. */
 export function moveInMenu(event: KeyboardEvent): void {
   const menu = event.currentTarget as HTMLElement
   const entries = [...menu.querySelectorAll<HTMLElement>(ENTRIES)]
