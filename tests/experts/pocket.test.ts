@@ -35,6 +35,7 @@ test('pictures are found, brought into a message, and shown with their tips afte
   await sees('已添加')
   await click('.pocket-panel [aria-label=重置]')
   await click('[data-image-id="2"] button')
+  await page().waitForSelector('[data-image-id="2"]:focus')
   await page().waitForSelector('.home-inspiration-chip ::-p-text(三只花瓶)')
   await click('[aria-label="移除灵感启发 燕麦奶"]')
   await page().evaluate(() => void (location.hash = '#/events'))
