@@ -44,3 +44,15 @@ test('without the experts’ backend one reads why there are none, and finds the
   await page().locator('[role=alert] button').click()
   await page().waitForSelector('[data-test=expert-crvexpert0000101]')
 })
+
+test('an expert whose details are slow to come shows that they are on their way', async () => {
+  await goTo('#/experts')
+  const card = '[data-test=expert-crvexpert0000202]'
+  await page().waitForSelector(card)
+  inUse.workplace.services.faults.set({ delayMs: 1500 })
+  await page().click(`${card} h3 button`)
+  await page().waitForSelector(`${card} .ui-spinner`)
+  await page().waitForSelector('.expert-overview ::-p-text(闻笛)')
+  inUse.workplace.services.faults.reset()
+  await page().waitForSelector(`${card} .ui-spinner`, { hidden: true })
+})

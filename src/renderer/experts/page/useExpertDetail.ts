@@ -1,3 +1,4 @@
+import { refDebounced } from '@vueuse/core'
 import { ref, shallowRef, watch } from 'vue'
 import { i18n, t } from '../../i18n'
 import { reportBusiness } from '../../reporting/bizTracker'
@@ -5,13 +6,15 @@ import { showToast } from '../../ui'
 import type { ExpertInfo } from '../catalogue/expert'
 import { useExpertStore } from '../catalogue/useExpertStore'
 
+const PATIENCE_MS = 200
+
 /** Who is shown in the detail dialog of a page, in the page's language. */
 export function useExpertDetail(scene: 'experts' | 'home') {
   const store = useExpertStore()
   const isShown = ref(false)
   const expert = shallowRef<ExpertInfo>()
   /** Only what was clicked last opens, however long another one takes. */
-  let wanted = ''
+  const wanted = ref<string>()
 
   function show(detail: ExpertInfo, agentCode: string): void {
     reportBusiness({
@@ -21,19 +24,20 @@ export function useExpertDetail(scene: 'experts' | 'home') {
       agent_code: agentCode,
       scene,
     })
-    wanted = ''
+    wanted.value = undefined
     expert.value = detail
     isShown.value = true
   }
 
   async function open(agentCode: string): Promise<void> {
     if (!agentCode) return showToast(t('experts.page.expertOffline'), 'warning')
-    wanted = agentCode
+    wanted.value = agentCode
     try {
       const detail = await store.getDetail(agentCode, true)
-      if (wanted === agentCode) show(detail, agentCode)
+      if (wanted.value === agentCode) show(detail, agentCode)
     } catch (error) {
-      if (wanted !== agentCode) return
+      if (wanted.value !== agentCode) return
+      wanted.value = undefined
       console.error('[experts]', error)
       showToast(t('experts.page.detailFailed'), 'error')
     }
@@ -47,6 +51,8 @@ export function useExpertDetail(scene: 'experts' | 'home') {
   })
 
   /** For what waits while the page goes. */
-  const forget = () => void (wanted = '')
-  return { isShown, expert, open, show, forget }
+  const forget = () => void (wanted.value = undefined)
+  /** Who takes long enough to come that the user should know it. */
+  const awaited = refDebounced(wanted, PATIENCE_MS)
+  return { isShown, expert, awaited, open, show, forget }
 }
