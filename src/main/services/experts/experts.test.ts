@@ -39,8 +39,8 @@ beforeEach(async () => {
   }))
 })
 const prepare = (force = true) => prepareExpertPackage(home, { slug: 'ada', force })
-const boundPersona = () => {
-  bindExpert(home, 'session-1', 'ada')
+const boundPersona = async () => {
+  await bindExpert(home, 'session-1', 'ada')
   const binding = readFileSync(path.join(home, 'expert-bindings/session-1.json'), 'utf8')
   return JSON.parse(binding).expert.persona
 }
@@ -50,7 +50,7 @@ test('a package becomes a persona with its skills, which a session takes on', as
   expect(result).toMatchObject({ ok: true, name: 'Ada', skillCount: 1, agentCount: 2 })
   expect(result.diagnostics).toHaveLength(1)
   const root = path.join(home, 'plugins/expert/ada/top')
-  expect(boundPersona()).toBe(`You are Ada ${root}/a`)
+  expect(await boundPersona()).toBe(`You are Ada ${root}/a`)
   const prepared = readFileSync(path.join(home, 'expert-prepared/ada.json'), 'utf8')
   expect(JSON.parse(prepared).profile.skills).toMatchObject([
     { name: 'ink', description: 'Draws lines', instructions: 'Dip the pen.' },
@@ -62,7 +62,8 @@ test('while the backend is away the expert still speaks, also when only the pack
   post.mockRejectedValue(new Error('away'))
   rmSync(path.join(home, 'expert-prepared'), { recursive: true })
   expect(await prepare()).toMatchObject({ ok: true, name: 'Ada' })
-  expect(boundPersona()).toContain('You are Ada')
+  rmSync(path.join(home, 'expert-prepared'), { recursive: true })
+  expect(await boundPersona()).toContain('You are Ada')
 })
 
 test.each<[string, () => Promise<Buffer> | Buffer, string]>([
@@ -74,7 +75,7 @@ test.each<[string, () => Promise<Buffer> | Buffer, string]>([
   await prepare()
   packages.set(ADDRESS, await pack())
   expect(await prepare()).toMatchObject({ ok: false, code })
-  expect(boundPersona()).toContain('You are Ada')
+  expect(await boundPersona()).toContain('You are Ada')
   expect(readdirSync(path.join(home, 'plugins/expert'))).toEqual(['ada'])
   expect(existsSync(path.join(home, 'plugins/evil.md'))).toBe(false)
 })
@@ -86,7 +87,7 @@ test.each([
   packages.clear()
   const result = await prepareExpertPackage(home, { slug, force: true })
   expect(result).toMatchObject({ ok: false, code })
-  expect(() => bindExpert(home, 's', 'ada')).toThrow('能力未就绪')
+  await expect(bindExpert(home, 's', 'ada')).rejects.toThrow('能力未就绪')
 })
 
 test.each([

@@ -127,7 +127,7 @@ export function createZuvRuntimeInstance(options: ZuvRuntimeOptions) {
     signal: AbortSignal,
   ): Promise<{ ended: Promise<void> }> {
     const sessionId = await keys.idFor(sessionKey, cwd)
-    if (expertSlug !== undefined) bindExpert(paths.home, sessionId, expertSlug)
+    if (expertSlug !== undefined) await bindExpert(paths.home, sessionId, expertSlug)
     if (model) await session.selectModel(sessionId, model)
     // Last, so that the runtime that gets the message is the one that is heard.
     await follow(sessionId)
