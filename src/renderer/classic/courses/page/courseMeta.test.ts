@@ -11,6 +11,6 @@ test.each([
 
 test('an outline with a quote within its text still tells most of it', () => {
   const broken =
-    '{"brief": "一把\\"好\\"椅子，"坐"得稳", "outlines": [{"id": "scene_1"}, {"id" :"scene_2"}]}'
-  expect(parseLooselyFromBadJson(broken)).toEqual({ pageCount: 2, brief: '一把"好"椅子，' })
+    '{"brief": "一把\\"好\\"椅子\\\\new，"坐"得稳", "outlines": [{"id": "scene_1"}, {"id" :"scene_2"}]}'
+  expect(parseLooselyFromBadJson(broken)).toEqual({ pageCount: 2, brief: '一把"好"椅子\\new，' })
 })

@@ -19,12 +19,9 @@ export function extractMetaFromParsed(parsed: any): CourseMeta {
   return { pageCount: counts.find(isCount), brief: brief || undefined }
 }
 
+const ESCAPED: Record<string, string> = { n: '\n', t: '\t' }
 const unescape = (body: string) =>
-  body
-    .replaceAll('\\"', '"')
-    .replaceAll('\\\\', '\\')
-    .replaceAll('\\n', '\n')
-    .replaceAll('\\t', '\t')
+  body.replace(/\\(["\\nt])/g, (_, sign: string) => ESCAPED[sign] ?? sign)
 
 /** For an outline that is no valid JSON, as after a quote within a text. */
 export function parseLooselyFromBadJson(text: string): CourseMeta {
