@@ -1,4 +1,4 @@
-import { mkdtempSync, writeFileSync } from 'node:fs'
+import { mkdtempSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
@@ -15,27 +15,19 @@ import { findProblems } from './saidMessages'
 import type { Said } from './saidMessages'
 import { createSpeaker } from './speaker'
 import { setWeather, WEATHERS } from './weathers'
+import { writeMaterials } from './writeMaterials'
 
 const LATEST_DISRUPTION_MS = 2_500
 const LONGEST_TASK = 8
 /** So often everything that was said is looked for. */
 const CHECK_EVERY = 25
 
-function writeFiles(folder: string): string[] {
-  const sizes = { 'brief.txt': 50_000, 'material.txt': 500_000 }
-  return Object.entries(sizes).map(([name, length]) => {
-    const file = path.join(folder, name)
-    writeFileSync(file, 'Draw a poster. '.repeat(length))
-    return file
-  })
-}
-
 /** Each message is there afterwards, once, answered or marked as unsent, whatever happened on its way. */
 export async function run(count: number): Promise<void> {
   const home = mkdtempSync(path.join(tmpdir(), 'crv-messages-'))
   const services = await createKillableServices(path.join(home, 'services'))
   const machine = { home, services, said: services.said }
-  const files = writeFiles(home)
+  const files = writeMaterials(home)
   const said: Said[] = []
   const problems = new Set<string>()
   const countIn = (taskId: string) => said.filter((one) => one.taskId === taskId).length
