@@ -64,7 +64,9 @@ export function createSpeaker(page: Page, files: string[]) {
   }
 
   async function begin(place: Place): Promise<void> {
-    await chat.newTask()
+    // The page may be loading anew.
+    await page.locator('nav button').click()
+    await page.waitForSelector('.home')
     if (place === 'cloud') await chat.chooseCloud()
   }
 
