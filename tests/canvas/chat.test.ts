@@ -47,6 +47,12 @@ test('a conversation in the cloud is stopped, goes on at once, is repeated, and 
   await page().waitForSelector('.chat-workspace .choice:disabled ::-p-text(云端任务)')
   await chat.say('/play text:1x1')
   await chat.shows(...turns, /1x1.*0/s)
+  await chat.hasAnswered()
+  // Of notes and cards a past has only the names.
+  await (await page().$$('.chat-workspace [aria-label=重新生成]'))[0]!.click()
+  const repeated = /^五片玻璃.*边界还不够清楚.*你好.*素材：3/s
+  await chat.shows(...turns, /1x1.*0/s, repeated)
+  expect(await page().$('.toast')).toBeNull()
 })
 
 test('each message reaches the agent of its own canvas, also after another one could not start', async () => {

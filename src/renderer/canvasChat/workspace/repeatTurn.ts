@@ -3,6 +3,7 @@ import type { ChatTurn } from '../../conversation/chatTurn'
 import { t } from '../../i18n'
 import { useToolbarStore } from '../../models/useToolbarStore'
 import { showToast } from '../../ui/feedback'
+import { encodeMaterialPath } from '../materials/materialPaths'
 import type { InputSender } from './sendInput'
 import type { CanvasChatState, CanvasExpert, SentAttachment } from './types'
 
@@ -27,7 +28,8 @@ export function createTurnRepeater(
     const attachments = await rebuildAttachmentBlocksFromTurn(turn, session.getSessionKey())
     return attachments.map(({ uri, mimeType, ...attachment }) => ({
       ...attachment,
-      filePath: uri,
+      // Of the board's notes and cards a past keeps only the names.
+      filePath: uri || encodeMaterialPath(attachment.name),
       mediaType: mimeType,
     }))
   }

@@ -11,6 +11,7 @@ import { t } from '../../i18n'
 import { reportBusiness } from '../../reporting/bizTracker'
 import { showToast } from '../../ui/feedback'
 import { createCanvasExperts } from '../experts/canvasExperts'
+import { decodeMaterialNodeId } from '../materials/materialPaths'
 import { createCardSaver } from '../materials/saveCard'
 import { createStageMaterials } from '../materials/stageMaterials'
 import { createCanvasModels } from './canvasModels'
@@ -73,7 +74,8 @@ export function useCanvasChatWorkspace(options: CanvasChatOptions) {
   }
 
   async function revealFile(path: string): Promise<void> {
-    if (!path.trim()) return
+    // What lies on the board is no file.
+    if (!path.trim() || decodeMaterialNodeId(path)) return
     try {
       const { success, error } = await window.api.showItemInFolder(
         session.getSessionKey(),
