@@ -81,6 +81,20 @@ test.each(['local', 'cloud'] as const)(
   },
 )
 
+test('a conversation finds its canvas when a crash took the last seconds of page storage', async () => {
+  await begin('cloud', 'Students like a warm library.')
+  await organize()
+  await page().waitForSelector(CARD)
+  await page().evaluate(() => {
+    for (const key of Object.keys(localStorage))
+      if (key.startsWith('corvale:chat-canvas')) localStorage.removeItem(key)
+  })
+  await page().reload()
+  await page().waitForSelector(CARD)
+  await organize()
+  await toast('There is no new content')
+})
+
 test('an account that left meanwhile finds its canvas made when it comes back', async () => {
   const before = (await boards()).length
   await begin('cloud', 'Students like a round library.')
