@@ -93,3 +93,14 @@ test.each(['http://gateway', 'http://gateway/kelm', 'http://gateway/kelm/'])(
   'the prefix of the gateway stands once after %s',
   (base) => expect(buildKelmUrl(base, '/kelm/scan/state')).toBe('http://gateway/kelm/scan/state'),
 )
+
+test('a code that can’t be drawn signs nobody in, and makes way for another', async () => {
+  replies.check_code = { Status: 'wait' }
+  const { state, onBrokenCode, startInspirationAuth } = await begin()
+  onBrokenCode()
+  replies.check_code = { Status: 'success', Code: SECRET }
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect([state.value, onSignedIn.mock.calls]).toEqual(['failed', []])
+  await startInspirationAuth()
+  expect(onSignedIn).toHaveBeenCalledWith(SECRET)
+})

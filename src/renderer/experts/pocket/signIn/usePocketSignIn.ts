@@ -67,7 +67,14 @@ export function usePocketSignIn(onSignedIn: (token: string) => void) {
     }
   }
 
+  /** What the gateway sent can't be drawn, such as the reason why there is no code. */
+  function onBrokenCode(): void {
+    attempt++
+    qrCode.value = ''
+    state.value = 'failed'
+  }
+
   void startInspirationAuth()
   onScopeDispose(() => void attempt++)
-  return { state, qrCode, startInspirationAuth }
+  return { state, qrCode, startInspirationAuth, onBrokenCode }
 }
