@@ -14,14 +14,24 @@ vi.mock('../launch/browserProcess', async (original) => ({
 /** A browser that opens the first window, and ends before the next one is there. */
 function fakeBrowser(firstPage: string) {
   const listeners = new Map<string, (params: object) => void>()
+  const send = vi.fn(async (_method: string, _params?: object) => ({ windowId: 1, bounds: {} }))
   const session = {
-    send: async () => ({ windowId: 1, bounds: {} }),
-    on: (event: string, listener: (params: object) => void) => void listeners.set(event, listener),
+    send,
+    // Pages listen to it too, later than the manager.
+    on: (event: string, listener: (params: object) => void) =>
+      void (listeners.has(event) || listeners.set(event, listener)),
     child: () => session,
     forget: () => {},
   }
   let exit = (_code: number) => {}
+  const attach = (targetInfo: object) =>
+    listeners.get('Target.attachedToTarget')!({
+      sessionId: 's',
+      targetInfo: { type: 'page', ...targetInfo },
+    })
   return {
+    send,
+    attach,
     connection: { browser: session },
     started: Promise.resolve(true),
     userAgent: () => '',
@@ -29,11 +39,7 @@ function fakeBrowser(firstPage: string) {
     openAppWindow: vi.fn(async () => {}),
     close: async () => {},
     exit: (code: number) => exit(code),
-    showFirst: () =>
-      listeners.get('Target.attachedToTarget')!({
-        sessionId: 's',
-        targetInfo: { targetId: 't', type: 'page', url: firstPage },
-      }),
+    showFirst: () => attach({ targetId: 'first', url: firstPage }),
   }
 }
 
@@ -79,6 +85,28 @@ it('opens a window that was on its way when the browser went with the last one',
   await vi.waitUntil(() => browsers.length === 2)
   expect(vi.mocked(startBrowser).mock.lastCall![1]).toContain('Main')
   expect(main.isDestroyed()).toBe(false)
+})
+
+it('takes what the splash opens for the next window, without another launch', async () => {
+  let browser: ReturnType<typeof fakeBrowser> | undefined
+  vi.mocked(startBrowser).mockImplementation((_options, firstPage) => {
+    browser = fakeBrowser(firstPage)
+    return browser as unknown as ReturnType<typeof startBrowser>
+  })
+  const manager = createManager()
+  manager.create({ title: 'Splash', width: 800, height: 500 }).show()
+  const main = manager.create({ title: 'Main', width: 1200, height: 800 })
+  const { send, attach, showFirst, openAppWindow } = await vi.waitUntil(() => browser)
+  showFirst()
+  send.mockImplementation(async (method) => {
+    if (method === 'Runtime.evaluate') attach({ targetId: 'next', openerId: 'first', url: '' })
+    return { windowId: 2, bounds: {} }
+  })
+  main.show()
+  await vi.waitUntil(() => send.mock.calls.some(([method]) => method === 'Runtime.evaluate'))
+  main.focus()
+  expect(send).toHaveBeenLastCalledWith('Target.activateTarget', { targetId: 'next' })
+  expect(openAppWindow).not.toHaveBeenCalled()
 })
 
 it('gives up also the windows that were not shown yet when no browser can start', async () => {
