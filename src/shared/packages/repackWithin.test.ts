@@ -22,6 +22,7 @@ const picture = (length: number) => new Uint8Array(length).fill(7)
 test.each<[string, Files, boolean]>([
   ['an honest document', { 'a.xml': text(900_000), 'b.png': picture(2_000_000) }, true],
   ['a text without end', { 'a.xml': text(1_100_000) }, false],
+  ['a text that is no markup', { 'a.xml': 'x'.repeat(1_100_000) }, false],
   ['a text by another name', { 'a.png': `${' '.repeat(200)}${text(1_100_000)}` }, false],
   ['texts that are too much together', { 'a.xml': text(600_000), 'b.xml': text(600_000) }, false],
   ['a picture without end', { 'b.png': picture(3_100_000) }, false],

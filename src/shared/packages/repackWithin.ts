@@ -16,7 +16,9 @@ const DEFLATED = 8
 const BEFORE_MARKUP = new Set([0, 9, 10, 13, 32, 0xef, 0xbb, 0xbf, 0xfe, 0xff])
 const LESS_THAN = 60
 
-/** By its content, since a part may have any name. Undefined as long as nothing tells. */
+const MARKUP_NAME_RE = /\.(?:xml|rels|vml|html?)$/i
+
+/** By its content, for parts of other names. Undefined as long as nothing tells. */
 function isMarkup(part: Uint8Array): boolean | undefined {
   const first = part.find((byte) => !BEFORE_MARKUP.has(byte))
   return first === undefined ? undefined : first === LESS_THAN
@@ -52,7 +54,8 @@ export async function repackWithin(
   for (const entry of readPackageEntries(file)) {
     if (--left.entries < 0) return undefined
     let size = 0
-    let isText: boolean | undefined
+    const name = new TextDecoder().decode(entry.name)
+    let isText: boolean | undefined = MARKUP_NAME_RE.test(name) || undefined
     try {
       for await (const part of unpack(entry.packed, entry.method)) {
         isText ??= isMarkup(part)
