@@ -2,6 +2,7 @@ import type { Page } from 'puppeteer-core'
 import { enterApplication } from '../support/enterApplication'
 import { createWorkplace, launchProgram } from '../support/launchProgram'
 import { layOutCanvas, openCanvas } from '../support/openCanvas'
+import { heapOf } from './heapOf'
 import { pageTasks } from './pageTasks'
 import { row } from './statistics'
 
@@ -65,13 +66,6 @@ async function nextCover(page: Page): Promise<void> {
     page.on('console', (line) => line.text().includes('capture start') && resolve()),
   )
   await new Promise((resolve) => setTimeout(resolve, 3000))
-}
-
-async function heapOf(page: Page): Promise<number> {
-  const client = await page.createCDPSession()
-  await client.send('HeapProfiler.collectGarbage')
-  await client.detach()
-  return (await page.metrics()).JSHeapUsedSize! / 2 ** 20
 }
 
 /** A board as large as organising a long conversation makes it. */

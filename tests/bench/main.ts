@@ -13,6 +13,7 @@ import { benchPocket } from './pocket'
 import { benchPush } from './push'
 import { benchSkillPages } from './skillPages'
 import { row } from './statistics'
+import { benchSwitching } from './switching'
 import { benchTaskList } from './taskList'
 
 export async function run(): Promise<void> {
@@ -26,6 +27,7 @@ export async function run(): Promise<void> {
   await benchAnswer()
   await benchConversation()
   await benchTaskList()
+  await benchSwitching()
   await benchCanvas()
   await benchCanvasAnswer()
   await benchFilesPanel()

@@ -71,7 +71,8 @@ const parsers = new Map<string, MarkdownIt>()
 /** Building a parser takes longer than reading a short text, so texts with the same options share one. */
 export function sharedMarkdownIt(options: MarkdownOptions): MarkdownIt {
   const key = JSON.stringify(options)
-  const parser = parsers.get(key) ?? createMarkdownIt(options)
+  // Of a copy: with functions among the options it would hold on to the page that asked first.
+  const parser = parsers.get(key) ?? createMarkdownIt(JSON.parse(key) as MarkdownOptions)
   parsers.set(key, parser)
   return parser
 }
