@@ -43,21 +43,24 @@ const open = () =>
   }))
 
 /** Without its memory an organise run works all the same, as long as nothing interrupts it. */
-const careless = <Result>(work: Promise<Result>): Promise<Result | undefined> =>
-  work.catch((error: Error) => {
-    console.warn('[canvas] 整理进度未能留存', error.message)
+async function inMemory<Result>(
+  use: (runs: IDBPDatabase<Schema>) => Promise<Result>,
+): Promise<Result | undefined> {
+  try {
+    return await use(await open())
+  } catch (error) {
+    console.warn('[canvas] 整理进度未能留存', (error as Error).message)
     return undefined
-  })
+  }
+}
 
-export const openRun = (taskId: string): Promise<OrganizeRun | undefined> =>
-  careless(open().then((runs) => runs.get('runs', taskId)))
+export const openRun = (taskId: string) => inMemory((runs) => runs.get('runs', taskId))
 
 /** Outlives a crash, which page storage does only after some seconds. */
-export const rememberRun = (taskId: string, run: OrganizeRun): Promise<unknown> =>
-  careless(open().then((runs) => runs.put('runs', run, taskId)))
+export const rememberRun = (taskId: string, run: OrganizeRun) =>
+  inMemory((runs) => runs.put('runs', run, taskId))
 
-export const forgetRun = (taskId: string): Promise<unknown> =>
-  careless(open().then((runs) => runs.delete('runs', taskId)))
+export const forgetRun = (taskId: string) => inMemory((runs) => runs.delete('runs', taskId))
 
 /** What is on the canvas stays known. */
 export async function forgetUnfinishedRun(taskId: string): Promise<void> {
