@@ -67,6 +67,7 @@ test('a board is joined, sorted and named, and is as it was left', async () => {
   const grip = await pointOf(cardOf('plum'), { x: 0.5, y: 0.05 })
   await drag(grip, { x: grip.x + 600, y: grip.y + 20 })
   await click('canvas-title')
+  await page().waitForSelector('[data-test=canvas-title-field]:focus')
   await page().keyboard.type('Fruit')
   await press('Enter')
 

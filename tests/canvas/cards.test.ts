@@ -218,6 +218,7 @@ test('words that are being typed count when the page is left', async () => {
   await page().reload()
   await sees('half a thought')
   await click('[data-test=canvas-title]')
+  await page().waitForSelector('[data-test=canvas-title-field]:focus')
   await page().keyboard.type('half a name')
   await page().reload()
   await sees('half a name')

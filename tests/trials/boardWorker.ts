@@ -77,6 +77,7 @@ export function createBoardWorker(page: Page, folder: string) {
       const card = pick(await pointsOf(`${NOTE} p.note__text`))
       if (!card) return
       await mouse.click(card.x, card.y)
+      await page.waitForSelector('textarea.note__text:focus')
       await keyboard.type(` again ${number}`)
       await keyboard.press('Escape')
     },
@@ -84,6 +85,7 @@ export function createBoardWorker(page: Page, folder: string) {
       const caption = pick(await pointsOf(`${PICTURE} footer button`))
       if (!caption) return
       await mouse.click(caption.x, caption.y)
+      await page.waitForSelector('footer input:focus')
       await keyboard.press('End')
       await keyboard.type(` again ${number}`)
       await keyboard.press('Enter')
@@ -111,6 +113,7 @@ export function createBoardWorker(page: Page, folder: string) {
     },
     async 'a name'(number) {
       await click('canvas-title')
+      await page.waitForSelector('[data-test=canvas-title-field]:focus')
       await keyboard.type(`Board ${number}`)
       await keyboard.press('Enter')
     },
