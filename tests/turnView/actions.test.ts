@@ -82,6 +82,23 @@ test('what leads to the last question does not send the answers too', async () =
   expect(await asked()).toEqual([])
 })
 
+test('options keep apart in a low window', async () => {
+  const text = '先画草图，再选颜色，最后把海报做成网页'
+  const long = [1, 2, 3, 4].map((label) => ({
+    label: `${label} ${text}`,
+    description: text.repeat(4),
+  }))
+  const before = stage.page.viewport()
+  await stage.page.setViewport({ width: 700, height: 420 })
+  await ask({ id: 'long', question: 'Long?', options: long })
+  const places = await stage.page.$$eval('.question-options__text', (texts) =>
+    texts.map((one) => one.getBoundingClientRect()).map(({ top, bottom }) => [top, bottom]),
+  )
+  for (const [index, [top]] of places.entries())
+    expect(top).toBeGreaterThan(places[index - 1]?.[1] ?? -Infinity)
+  await stage.page.setViewport(before)
+})
+
 test('what was attached opens, a picture in the page and a file where the page sends it', async () => {
   const images = [
     { url: PICTURE, name: 'plan.png' },
