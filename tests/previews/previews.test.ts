@@ -232,6 +232,16 @@ test('a document that is closed keeps nothing busy, and one in a narrow place ca
   await expect.poll(workers).toBe(0)
 })
 
+test('a workbook that is left while it is read keeps nothing busy', async () => {
+  const readers = () => stage.page.workers().filter((worker) => worker.url().includes('sheet'))
+  const row = Array.from({ length: 60 }, (_, column) => column)
+  await open('large.xlsx', await makeXlsx({ A: Array.from({ length: 30_000 }, () => row) }))
+  await expect.poll(readers).toHaveLength(1)
+  await open('meanwhile.txt', 'Meanwhile')
+  await see('Meanwhile')
+  expect(readers()).toEqual([])
+})
+
 test.each(['long.txt', 'long.js'])('a long line of %s is copied as it stands', async (name) => {
   const line = 'word '.repeat(4_000)
   await open(name, `${line}\nend`)

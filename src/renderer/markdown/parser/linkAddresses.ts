@@ -3,8 +3,9 @@ import type { MarkdownIt } from 'markdown-it'
 /** Chinese has no blanks around an address, without which its words would become a part of it. */
 const TOUCHING_RE =
   /[\u0080-\uFFFF](?=www\.|[\w.+-]+@)|(?<=(?:\/\/|www\.|@)[\w.:-]+\w)[\u0080-\uFFFF]/gi
+const MAX_LENGTH = 4096
 /** Data, in which the search for addresses would take minutes. */
-const DATA_RE = /[!-~]{4096,}/g
+const DATA_RE = new RegExp(`[!-~]{${MAX_LENGTH},}`, 'g')
 const separate = (text: string) =>
   text.replace(DATA_RE, ({ length }) => ' '.repeat(length)).replace(TOUCHING_RE, ' ')
 
@@ -22,7 +23,7 @@ export function linkAddresses({ linkify }: MarkdownIt): void {
   const match = linkify.match.bind(linkify)
   const matchAtStart = linkify.matchAtStart.bind(linkify)
   linkify.test = (text) => test(separate(text))
-  linkify.matchAtStart = (text) => matchAtStart(separate(text))
+  linkify.matchAtStart = (text) => matchAtStart(separate(text.slice(0, MAX_LENGTH)))
   linkify.match = (text) => {
     const links = match(separate(text))?.filter(({ url }) => !url.endsWith('.sh'))
     return links?.length ? links : null

@@ -36,7 +36,7 @@ function guardScripts({ inline }: MarkdownIt): void {
     })
 }
 
-function guardMarks({ inline }: MarkdownIt): void {
+export function guardMarks({ inline }: MarkdownIt): void {
   inline.State = class extends inline.State {
     override scanDelims(start: number, canSplitWord: boolean) {
       const run = super.scanDelims(start, canSplitWord)

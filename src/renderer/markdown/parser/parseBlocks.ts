@@ -1,6 +1,7 @@
-import type { MarkdownIt, Token } from 'markdown-it'
+import type { MarkdownIt } from 'markdown-it'
 import { SANDBOX_IMAGE_PATH_RE } from '../images/codeImages'
 import { SUGGEST_HREF } from '../suggestLinks'
+import { groupTokens } from './groupTokens'
 import { joinOpenElements } from './joinOpenElements'
 import { splitRegions } from './splitRegions'
 
@@ -40,18 +41,6 @@ function prepareText(source: string, prepare: (text: string) => string) {
     isSettled &&= !region.isOpen
   }
   return { text, offsets }
-}
-
-/** One group for each paragraph, list, table ... that stands in no other. */
-function groupTokens(tokens: Token[]): Token[][] {
-  const groups: Token[][] = []
-  let depth = 0
-  for (const token of tokens) {
-    if (depth === 0) groups.push([])
-    groups.at(-1)!.push(token)
-    depth += token.nesting
-  }
-  return groups
 }
 
 /** Reads a text into the HTML of its top-level blocks. */

@@ -1,52 +1,51 @@
-import { Marked } from 'marked'
-import type { Tokens } from 'marked'
+import createMarkdownIt from 'markdown-it'
+import type { MarkdownIt } from 'markdown-it'
+import cjkFriendly from 'markdown-it-cjk-friendly'
+import { linkAddresses } from '../../../markdown/parser/linkAddresses'
+import { guardMarks } from '../../../markdown/parser/ordinarySigns'
 import { codeRenderer } from './codeRenderer'
 import { escapeAttr } from './escapeAttr'
 import { toLocalImageUrl } from './imageAddress'
 import { createSlugger } from './slugify'
+import { markTasks } from './markTasks'
 
-/** @param restoreMath gives code its formulas back, which stay text there */
-export function createParser(restoreMath: (text: string) => string): Marked {
+/**
+ * A parser for files, which reads as that of answers does. What it returns still has to be cleaned.
+ * @param restoreMath gives code its formulas back, which stay text there
+ */
+export function createParser(restoreMath: (text: string) => string): MarkdownIt {
   const slugify = createSlugger()
-  const cell = (tag: string, { align }: Tokens.TableCell, content: string) =>
-    `<${tag}${align ? ` style="text-align:${align}"` : ''}>${content}</${tag}>`
+  const parser = createMarkdownIt({ html: true, linkify: true, breaks: true }).use(cjkFriendly)
+  guardMarks(parser)
+  linkAddresses(parser)
+  markTasks(parser)
+  // Addresses are judged when the markup is cleaned, and name files as they stand.
+  parser.validateLink = () => true
+  parser.normalizeLink = (address) => address
 
-  return new Marked({
-    gfm: true,
-    breaks: true,
-    renderer: {
-      code: ({ text, lang }) => codeRenderer(restoreMath(text), lang),
-      codespan: ({ text }) =>
-        `<code class="chat-md__inline-code">${escapeAttr(restoreMath(text))}</code>`,
-      table({ header, rows }) {
-        const row = (tag: string, cells: Tokens.TableCell[]) =>
-          `<tr>${cells.map((it) => cell(tag, it, this.parser.parseInline(it.tokens))).join('')}</tr>`
-        const body = rows.map((cells) => row('td', cells)).join('')
-        return (
-          '<div class="md-table-wrapper"><table class="md-table">' +
-          `<thead>${row('th', header)}</thead><tbody>${body}</tbody></table></div>`
-        )
-      },
-      listitem({ task, checked, tokens }) {
-        const content = this.parser.parse(tokens)
-        if (!task) return `<li>${content}</li>\n`
-        const box = `<input type="checkbox" class="chat-md__task-checkbox" disabled${checked ? ' checked' : ''}>`
-        return (
-          `<li class="chat-md__task-item"><span class="chat-md__task-indicator">${box}</span>` +
-          `<span class="chat-md__task-text">${content}</span></li>\n`
-        )
-      },
-      // Drawn with its item.
-      checkbox: () => '',
-      heading({ depth, tokens }) {
-        const content = this.parser.parseInline(tokens)
-        return `<h${depth} id="${escapeAttr(slugify(content))}">${content}</h${depth}>\n`
-      },
-      image({ href, text, title }) {
-        const address = escapeAttr(toLocalImageUrl(href))
-        const titleText = title ? ` title="${escapeAttr(title)}"` : ''
-        return `<img src="${address}" alt="${escapeAttr(text)}"${titleText}>`
-      },
+  const code = (text: string, info = '') => codeRenderer(restoreMath(text.replace(/\n$/, '')), info)
+  Object.assign(parser.renderer.rules, {
+    fence: (tokens, index) => code(tokens[index]!.content, tokens[index]!.info.trim()),
+    code_block: (tokens, index) => code(tokens[index]!.content),
+    code_inline: (tokens, index) =>
+      `<code class="chat-md__inline-code">${escapeAttr(restoreMath(tokens[index]!.content))}</code>`,
+    table_open: () => '<div class="md-table-wrapper"><table class="md-table">',
+    table_close: () => '</table></div>',
+    softbreak: () => '<br>',
+    hardbreak: () => '<br>',
+    s_open: () => '<del>',
+    s_close: () => '</del>',
+    heading_open(tokens, index, options, env, self) {
+      const content = self.renderInline(tokens[index + 1]!.children!, options, env)
+      return `<${tokens[index]!.tag} id="${escapeAttr(slugify(content))}">`
     },
-  })
+    image(tokens, index, options, env, self) {
+      const image = tokens[index]!
+      const read = (name: string) => String(image.attrGet(name) ?? '')
+      const text = escapeAttr(self.renderInlineAsText(image.children!, options, env))
+      const title = read('title') && ` title="${escapeAttr(read('title'))}"`
+      return `<img src="${escapeAttr(toLocalImageUrl(read('src')))}" alt="${text}"${title}>`
+    },
+  } satisfies MarkdownIt['renderer']['rules'])
+  return parser
 }

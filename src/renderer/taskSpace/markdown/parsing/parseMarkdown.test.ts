@@ -25,6 +25,18 @@ test.each([
   for (const part of parts) expect(html).toContain(part)
 })
 
+test.each([
+  '填空：____和____，长*宽*高，2*3*4=24',
+  '3~5天或6~8天，a==b，C++11和C++14',
+  '$HOME/bin 和 $PATH',
+])('%s stays as it is', (text) => expect(parseMarkdown(text)).toContain(`<p>${text}</p>`))
+
+test('words between Chinese ones are marked and linked without blanks around them', () => {
+  const html = parseMarkdown('**重点：**见https://a.test/x，然后')
+  expect(html).toContain('<strong>重点：</strong>见<a href="https://a.test/x"')
+  expect(html).toContain('>https://a.test/x</a>，然后')
+})
+
 test('shows one check box for each entry of a task list', () => {
   expect(parseMarkdown('- [x] a\n- [ ] b\n\n- [x] c').match(/<input/g)).toHaveLength(3)
 })

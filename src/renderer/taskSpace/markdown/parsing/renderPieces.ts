@@ -1,3 +1,4 @@
+import { groupTokens } from '../../../markdown/parser/groupTokens'
 import { joinOpenElements } from '../../../markdown/parser/joinOpenElements'
 import { createParser } from './createParser'
 import { protectMath } from './protectMath'
@@ -12,9 +13,10 @@ const PIECE_LENGTH = 6_000
 export function renderPieces(source: string): string[] {
   const { text, restoreMath } = protectMath(source)
   const parser = createParser(restoreMath)
-  const blocks = parser
-    .lexer(text)
-    .map((token) => ({ html: restoreMath(parser.parser([token]) as string) }))
+  const env = {}
+  const blocks = groupTokens(parser.parse(text, env)).map((tokens) => ({
+    html: restoreMath(parser.renderer.render(tokens, parser.options, env)),
+  }))
   const pieces = ['']
   for (const { html } of joinOpenElements(blocks, Infinity)) {
     if (pieces.at(-1)!.length > PIECE_LENGTH) pieces.push('')

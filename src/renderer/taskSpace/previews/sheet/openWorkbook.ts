@@ -12,8 +12,11 @@ type Question = SheetRequest extends infer Request
     : never
   : never
 
-/** Reads a workbook beside the page, which gets only the rows that it shows. */
-export async function openWorkbook(bytes: ArrayBuffer): Promise<Workbook> {
+/**
+ * Reads a workbook beside the page, which gets only the rows that it shows.
+ * @param abandoned ends the reading at once, which may take long
+ */
+export async function openWorkbook(bytes: ArrayBuffer, abandoned: AbortSignal): Promise<Workbook> {
   const worker = new Worker(new URL('./sheetWorker.ts', import.meta.url), { type: 'module' })
   const waiting = new Map<number, (reply: SheetReply) => void>()
   let lastId = 0
@@ -22,9 +25,12 @@ export async function openWorkbook(bytes: ArrayBuffer): Promise<Workbook> {
     waiting.get(data.id)?.(data)
     waiting.delete(data.id)
   })
-  worker.addEventListener('error', ({ message }) => {
-    for (const [id, resolve] of waiting) resolve({ id, error: message })
-  })
+  const fail = (error: string) => {
+    for (const [id, resolve] of waiting) resolve({ id, error })
+  }
+  worker.addEventListener('error', ({ message }) => fail(message))
+  const leave = () => fail('Closed')
+  abandoned.addEventListener('abort', leave)
 
   async function ask(question: Question, transfer: Transferable[] = []): Promise<SheetReply> {
     const id = ++lastId
@@ -37,6 +43,7 @@ export async function openWorkbook(bytes: ArrayBuffer): Promise<Workbook> {
 
   try {
     const { sheets = [] } = await ask({ type: 'open', bytes }, [bytes])
+    abandoned.removeEventListener('abort', leave)
     return {
       sheets,
       readRows: async (sheet, from, to) =>

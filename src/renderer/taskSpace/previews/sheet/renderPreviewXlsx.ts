@@ -40,10 +40,13 @@ export async function tryRenderPreviewXlsx(
   path: string,
   bytes: Uint8Array<ArrayBuffer>,
 ): Promise<boolean> {
+  const abandoned = new AbortController()
+  const pane = state.previewEl!
+  onceGone(pane.firstElementChild!, pane, () => abandoned.abort())
   try {
-    const book = await openWorkbook(bytes.buffer)
+    const book = await openWorkbook(bytes.buffer, abandoned.signal)
     const isWanted = !isStale(state, path)
-    if (isWanted && book.sheets.length > 0) drawWorkbook(state.previewEl!, path, book)
+    if (isWanted && book.sheets.length > 0) drawWorkbook(pane, path, book)
     else book.close()
     return !isWanted || book.sheets.length > 0
   } catch (error) {
