@@ -136,25 +136,28 @@ test.each(['local', 'cloud'])(
   },
 )
 
-test('files are picked, dropped and pasted, and reach the agent', async () => {
-  const brief = path.join(inUse.workplace.home, 'brief.md')
-  const poster = path.join(inUse.workplace.home, 'poster.svg')
-  writeFileSync(brief, 'A poster')
-  writeFileSync(poster, '<svg xmlns="http://www.w3.org/2000/svg" width="20" height="20"/>')
-  await openNew()
-  await chat.chooseCloud()
-  await (await page().$('.canvas-chat > input[type=file]'))!.uploadFile(brief)
-  await expect.poll(chat.chips).toEqual(['brief.md'])
-  await dropFiles(page(), '.learning-input', [poster])
-  await expect.poll(chat.chips).toEqual(['brief.md', 'poster.svg'])
-  await page().$eval(chat.editor, (editor) => {
-    const clipboardData = new DataTransfer()
-    clipboardData.items.add(new File(['Pasted'], 'pasted.txt', { type: 'text/plain' }))
-    const init = { clipboardData, bubbles: true, cancelable: true }
-    editor.dispatchEvent(new ClipboardEvent('paste', init))
-  })
-  await expect.poll(chat.chips).toEqual(['brief.md', 'poster.svg', 'pasted.txt'])
-  await chat.say('收到了吗')
-  await chat.shows(/收到了吗.*收到的附件.*brief\.md.*8 B.*poster.*图片.*pasted\.txt.*6 B/s)
-  expect(await chat.chips()).toEqual([])
-})
+test.each(['cloud', 'local'])(
+  'files are picked, dropped and pasted, and reach the agent (%s)',
+  async (place) => {
+    const brief = path.join(inUse.workplace.home, 'brief.md')
+    const poster = path.join(inUse.workplace.home, 'poster.svg')
+    writeFileSync(brief, 'A poster')
+    writeFileSync(poster, '<svg xmlns="http://www.w3.org/2000/svg" width="20" height="20"/>')
+    await openNew()
+    if (place === 'cloud') await chat.chooseCloud()
+    await (await page().$('.canvas-chat > input[type=file]'))!.uploadFile(brief)
+    await expect.poll(chat.chips).toEqual(['brief.md'])
+    await dropFiles(page(), '.learning-input', [poster])
+    await expect.poll(chat.chips).toEqual(['brief.md', 'poster.svg'])
+    await page().$eval(chat.editor, (editor) => {
+      const clipboardData = new DataTransfer()
+      clipboardData.items.add(new File(['Pasted'], 'pasted.txt', { type: 'text/plain' }))
+      const init = { clipboardData, bubbles: true, cancelable: true }
+      editor.dispatchEvent(new ClipboardEvent('paste', init))
+    })
+    await expect.poll(chat.chips).toEqual(['brief.md', 'poster.svg', 'pasted.txt'])
+    await chat.say('收到了吗')
+    await chat.shows(/收到了吗.*收到的附件.*brief\.md.*8 B.*poster.*图片.*pasted\.txt.*6 B/s)
+    expect(await chat.chips()).toEqual([])
+  },
+)

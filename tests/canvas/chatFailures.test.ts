@@ -3,6 +3,7 @@ import path from 'node:path'
 import { afterEach, beforeAll, expect, test } from 'vitest'
 import type { Faults } from '../../services/faults'
 import { useCanvasChat } from '../support/canvasChat'
+import { enterApplication } from '../support/enterApplication'
 import { layOutCanvas, openCanvas } from '../support/openCanvas'
 import { speak } from '../support/speak'
 import { useChatProgram } from '../support/useChatProgram'
@@ -18,9 +19,11 @@ beforeAll(() => speak(page(), 'en-US'))
 afterEach(() => faults().reset())
 
 /** A new canvas whose agent is in the cloud. */
-async function prepare(): Promise<void> {
-  await openCanvas(page(), await layOutCanvas(page(), inUse.workplace, { language: 'en' }))
+async function prepare(): Promise<number> {
+  const id = await layOutCanvas(page(), inUse.workplace, { language: 'en' })
+  await openCanvas(page(), id)
   await chat.chooseCloud()
+  return id
 }
 
 async function attach(): Promise<void> {
@@ -72,4 +75,30 @@ test('a model that fails is asked again, and another one when its answers are to
   await page().locator('.canvas-chat button ::-p-text(Switch and retry)').click()
   await chat.shows(failed, failed, /max_tokens/, /max_tokens.*cut off/s)
   await page().waitForSelector('.learning-input [aria-label$="Practice Long"]')
+})
+
+test('a session that has expired is made anew, without its past', async () => {
+  await prepare()
+  await chat.say('Hello')
+  await chat.shows(/Hello.*practice/s)
+  await chat.hasAnswered()
+  faults().set({ promptNotFound: 1 })
+  await chat.say('Once more')
+  await page().waitForSelector('.chat-workspace__input .error-block ::-p-text(has expired)')
+  await clickLast(RETRY)
+  await chat.shows()
+  await chat.say('Again')
+  await chat.shows(/^Again.*practice/s)
+})
+
+test('a message that an expired sign-in held up waits until its author is back', async () => {
+  const id = await prepare()
+  faults().set({ expireTokens: true })
+  await chat.say('Hello')
+  await page().waitForSelector('.signed-out')
+  faults().reset()
+  await enterApplication(page(), inUse.workplace)
+  await openCanvas(page(), id)
+  await page().locator('.send-control:enabled').click()
+  await chat.shows(/Hello.*practice/s)
 })

@@ -156,6 +156,8 @@ export function createSessionStart(state: CanvasChatState, parts: StartParts) {
     /** Before a message: a session that is another canvas's by now is taken back. */
     async ensureSession(): Promise<boolean> {
       if (starting) await starting
+      // The next answer tells whether it still is.
+      showSessionExpiredBanner.value = false
       if (isStarted && session.isHeld() && !state.isSwitchPending.value) return true
       state.isSwitchPending.value = false
       return initSession(true)
