@@ -1,10 +1,13 @@
 import { sendToAllWindows } from '../ipc/push'
-import { announceAccountLeft } from './accountLeft'
+import { announceAccountLeft, onAccountLeft } from './accountLeft'
 import { clearAuthStore, readAuthStore, removeAuthEntry, setAuthEntry } from './authStore'
 import { getCurrentToken } from './signedIn'
 import { emailLogin, getEmailCode, getPhoneCode, phoneLogin, switchRole } from './signIn'
 
 const SIGN_IN_KEYS = ['qf_authData', 'qf_userInfo']
+
+/** The pocket's own sign-in outlives an expired one of the same user, and is nothing for the next. */
+onAccountLeft(() => void removeAuthEntry('inspiration_authData'))
 
 /** A change that the page asks for. It signs its user out by taking the sign-in away. */
 function changing(change: () => boolean, key?: string): boolean {
