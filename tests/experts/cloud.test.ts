@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { speak } from '../support/speak'
 import { useChatProgram } from '../support/useChatProgram'
 
 const { inUse, chat, start } = useChatProgram()
@@ -55,4 +56,10 @@ test('an expert whose details are slow to come shows that they are on their way'
   await page().waitForSelector('.expert-overview ::-p-text(闻笛)')
   inUse.workplace.services.faults.reset()
   await page().waitForSelector(`${card} .ui-spinner`, { hidden: true })
+})
+
+test('an expert stays in a task when the page speaks another language', async () => {
+  await speak(page(), 'en-US')
+  await chat.openTask('帮我理清一个预约应用的主流程')
+  await page().waitForSelector('.conversation__input .expert-chip ::-p-text(Wen Di)')
 })

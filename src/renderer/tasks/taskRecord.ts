@@ -12,6 +12,7 @@ export interface TaskRecord {
   sourceId: string
   dueDate?: string | number
   icon?: string
+  /** The expert's code, which stays when the page speaks another language; older records have only the name. */
   rawExpertId?: string | number
   expertName?: string
   expertAvatar?: string

@@ -41,11 +41,16 @@ export function useTaskExperts(
 
   /** The last one who answered; one who is no longer offered is known by name alone. */
   async function findLastExpert(): Promise<HomeExpertLite | undefined> {
-    const { expertName: name, expertAvatar: avatar } = task.value ?? {}
+    const { rawExpertId: code, expertName: name, expertAvatar: avatar } = task.value ?? {}
     if (!name) return undefined
     await loading
-    const known = store.experts.find((expert) => expert.name === name)
-    return toHomeExpertLite(known ?? { name, avatar, description: '', agent_code: '' })
+    const known =
+      store.experts.find(({ agent_code }) => agent_code && agent_code === code) ??
+      store.experts.find((expert) => expert.name === name)
+    if (known) return toHomeExpertLite(known)
+    const named = toHomeExpertLite({ name, avatar, description: '', agent_code: '' })
+    // The code stays with the task: the list may merely be away at the moment.
+    return { ...named, rawExpertId: String(code ?? '') }
   }
 
   return {

@@ -18,6 +18,7 @@ export function recordMessage(taskId: string, message: OutgoingMessage, taskType
     status: 'in-progress',
     unread: false,
     awaitingUser: false,
+    rawExpertId: expert?.rawExpertId,
     expertName: expert?.name,
     expertAvatar: expert?.avatar,
     skillSlug: skill?.slug,
