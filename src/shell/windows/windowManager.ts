@@ -18,6 +18,8 @@ type TargetInfo = Protocol.Target.TargetInfo
 /** The browser of the last run may still be closing. */
 const START_ATTEMPTS = 20
 const START_PAUSE_MS = 250
+/** A page that hasn't opened a window by then has crashed or hangs. */
+const OPENING_PATIENCE_MS = 2_000
 
 interface WindowManagerEvents {
   pageCreated(page: ShellPage): void
@@ -155,7 +157,8 @@ export function createWindowManager(
     // Without a screen it would be fitted into one of 800 by 600.
     if (previous && !launch.harness.headless && isWaiting()) {
       openers.set(window, previous)
-      await previous.openBlankWindow(window.bounds()).catch(() => {})
+      const opened = previous.openBlankWindow(window.bounds()).catch(() => {})
+      await Promise.race([opened, wait(OPENING_PATIENCE_MS)])
     }
     if (isWaiting()) await process.openAppWindow(blankPageOf(window))
   }
