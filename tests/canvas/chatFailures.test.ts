@@ -93,10 +93,9 @@ test('a session that has expired is made anew, without its past', async () => {
 
 test('a message that an expired sign-in held up waits until its author is back', async () => {
   const id = await prepare()
-  faults().set({ expireTokens: true })
+  faults().set({ status: { path: '/zobrin/canvas/v1/runtime', status: 401, times: 1 } })
   await chat.say('Hello')
   await page().waitForSelector('.signed-out')
-  faults().reset()
   await enterApplication(page(), inUse.workplace)
   await openCanvas(page(), id)
   await page().locator('.send-control:enabled').click()

@@ -64,8 +64,6 @@ export interface StageMeta {
 export interface CanvasChat {
   chatVisible: Ref<boolean>
   isStreaming: Readonly<Ref<boolean>>
-  /** A message is being made ready for the agent. */
-  isPreparing: Readonly<Ref<boolean>>
   activeStage: Readonly<Ref<string>>
   stageMeta: Readonly<Ref<StageMeta | null>>
   /** Does nothing while a start runs, or once one has succeeded. */

@@ -27,7 +27,7 @@ export function useLeaving({ persist, chatPanel }: EditorBoard, isShown: Ref<boo
   onBeforeRouteLeave(async () => {
     await save()
     const chat = chatPanel.value?.chat
-    if (!chat?.isStreaming.value && !chat?.isPreparing.value) return true
+    if (!chat?.isStreaming.value) return true
     if (!(await Promise.race([question.ask(), isGone]))) return false
     void chat.handleAbort()
     return true
