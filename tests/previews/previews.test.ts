@@ -15,6 +15,7 @@ const ICON = readFileSync(path.resolve(import.meta.dirname, '../../resources/ima
 const files: Files = {}
 const sample = (name: string) => readFileSync(path.resolve(import.meta.dirname, '../samples', name))
 const FORMULA = '<row><c><f>SUM(B1:B1)</f></c></row>'
+const LOCK = `/Encrypt<</Filter/Standard/V 1/R 2/P -4/O(${'o'.repeat(32)})/U(${'u'.repeat(32)})>>/ID[(a)(b)]`
 const LAST_CELL = '<row r="1048576"><c r="XFD1048576"><v>7</v></c></row>'
 
 async function open(name: string, content: string | Buffer): Promise<void> {
@@ -49,6 +50,11 @@ test.each<[string, string, () => string | Buffer | Promise<Buffer>]>([
   ['layout.pptx', 'On every slide', () => makePptx(['One'], 1, 'On every slide')],
   ['a.pdf', '1 / 3', () => makePdf(3)],
   ['broken.pdf', 'PDF 预览失败', () => 'no document'],
+  [
+    'locked.pdf',
+    '该文件有密码保护',
+    () => makePdf(1).toString('latin1').replace('/Root', `${LOCK}/Root`),
+  ],
   ['a.doc', 'Hello World', () => '{\\rtf1 Hello\\par World}'],
   ['really.doc', '年度报告', () => makeDocx(paragraph('年度报告'))],
   ['a.MP4', '视频加载失败或文件已失效', () => 'no film'],
