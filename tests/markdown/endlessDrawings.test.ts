@@ -61,6 +61,7 @@ test('honest drawings stay, with all that their parts share', async () => {
   const drawing = `<svg width="600" height="400" xmlns="http://www.w3.org/2000/svg"><style>.a { fill: url(#p) }</style>
     <defs><circle id="dot" r="2"/><marker id="m"><path d="M0 0L9 9"/></marker>
     <pattern id="p" width="9" height="9"><path d="M0 0L9 9"/></pattern></defs>
+    <filter id="s"><feDropShadow dx="1" dy="1"/></filter>${'<rect width="9" height="9" filter="url(#s)"/>'.repeat(100)}
     <g class="a">${'<rect width="9" height="9"/>'.repeat(300)}</g>${dots}
     <path marker-mid="url(#m)" d="M0 0${'L9 9'.repeat(300)}"/></svg>`
   await show(drawing, drawing)

@@ -56,6 +56,10 @@ test.each([
     paint((id) => `style="--p: url(#${id})"`).replaceAll('<rect', '<rect fill="var(--p)"'),
   ],
   [
+    'filters that take minutes',
+    `<svg xmlns="http://www.w3.org/2000/svg" ${SIZE}><filter id="f" width="900%">${'<feGaussianBlur stdDeviation="200"/>'.repeat(60)}</filter>${'<rect width="600" height="400" filter="url(#f)"/>'.repeat(40)}</svg>`,
+  ],
+  [
     'thousands of rules for all its shapes',
     `<svg xmlns="http://www.w3.org/2000/svg" ${SIZE}><style>${rules.join('')}</style>${'<g/>'.repeat(5000)}</svg>`,
   ],

@@ -16,6 +16,10 @@ const ENDLESS: Size = { shapes: 1e9, corners: 1e9 }
 const MAX_DEPTH = 800
 
 const NUMBER_RE = /\d*\.?\d+(?:e[-+]?\d+)?/gi
+/** Steps of a filter that look at a shape's whole surroundings; each takes as long as many shapes. */
+const SLOW_STEP_RE =
+  /^fe(?:GaussianBlur|DropShadow|Turbulence|Morphology|ConvolveMatrix|.*Lighting)$/
+const SLOW_STEP = 100
 /** Each shape below an element takes these over from it. */
 const INHERITED_RE = /^(?:fill|stroke|marker|--)/
 /** What is named in these may stand at each corner. */
@@ -86,7 +90,10 @@ export function countCopies(root: ParentNode): number {
 
   function measure(element: Element): Size {
     const content = sum([
-      { shapes: 1, corners: countCorners(element) },
+      {
+        shapes: SLOW_STEP_RE.test(element.localName) ? SLOW_STEP : 1,
+        corners: countCorners(element),
+      },
       ...Array.from(element.children, sizeOf),
       element.localName === 'a' ? NOTHING : sizeAt(addressOf(element)),
     ])
