@@ -1,4 +1,5 @@
-const ENTRIES = ':is([role^="menuitem"], [role="option"]):not([aria-disabled="true"])'
+/** In a list whose entries hold more than one button, `data-entry` marks the first. */
+const ENTRIES = ':is([role^="menuitem"], [role="option"], [data-entry]):not([aria-disabled="true"])'
 
 /** Leads the arrow keys, Home and End from one entry of a menu or list to another. */
 export function moveInMenu(event: KeyboardEvent): void {
