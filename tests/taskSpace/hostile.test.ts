@@ -57,7 +57,6 @@ test.each(['cloud', 'local'])('a hostile file of a %s task does nothing', async 
   await chat.say('新建 first.txt 内容：第一')
   await panel.previews('第一')
   const address = page.url()
-  const windows = (await browser.pages()).length
   for (const [name, content] of Object.entries(FILES)) {
     await panel.write(name, content)
     await panel.follow(name)
@@ -81,7 +80,8 @@ test.each(['cloud', 'local'])('a hostile file of a %s task does nothing', async 
     false,
     false,
   ])
-  expect([page.url(), (await browser.pages()).length]).toEqual([address, windows])
+  // The splash has closed by now.
+  expect([page.url(), (await browser.pages()).length]).toEqual([address, 1])
   expect(await panel.isOpen()).toBe(true)
   expect(existsSync(opened) && readFileSync(opened, 'utf8')).toBe(false)
 })
