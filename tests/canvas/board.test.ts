@@ -70,6 +70,7 @@ test('a board is joined, sorted and named, and is as it was left', async () => {
   await page().waitForSelector('[data-test=canvas-title-field]:focus')
   await page().keyboard.type('Fruit')
   await press('Enter')
+  await page().waitForSelector('[data-test=canvas-title]:focus')
 
   // Left at once: what was done goes out before.
   await page().evaluate(() => ((document.querySelector('.board') as HTMLElement).title = 'kept'))
@@ -145,6 +146,34 @@ test('a line is kept whose card gets its id while the line is drawn', async () =
   await mouse.up()
   faults.reset()
   await page().waitForSelector('.vue-flow__edge')
+})
+
+test('a card that gets its id while it is dragged is stored where it was let go', async () => {
+  const canvas = await createCanvas(page(), inUse.workplace, [])
+  const places = async () =>
+    (await readBoards(page())).find(({ id }) => id === canvas)!.nodes.map((node) => node.position_x)
+  await openCanvas(page(), canvas)
+  const faults = inUse.workplace.services.faults
+  faults.set({ delayMs: 1_500 })
+  await click('add-note')
+  await page().waitForSelector('textarea.note__text:focus')
+  await press('Escape')
+  const { x, y } = await pointOf('.note', { x: 0.5, y: 0.1 })
+  const { mouse } = page()
+  await mouse.move(x, y)
+  await mouse.down()
+  await mouse.move(x + 100, y + 60, { steps: 4 })
+  faults.reset()
+  await expect.poll(places).toHaveLength(1)
+  const [start] = await places()
+  // Its answer is on its way.
+  await new Promise((resolve) => setTimeout(resolve, 1_000))
+  await mouse.up()
+  const shown = await page().$eval('.vue-flow__node', (card) => {
+    return new DOMMatrix(getComputedStyle(card).transform).m41
+  })
+  expect(shown).toBeGreaterThan(start!)
+  await expect.poll(places).toEqual([shown])
 })
 
 test('a canvas that could not be read is there after another try', async () => {

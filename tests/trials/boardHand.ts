@@ -16,13 +16,13 @@ export function createBoardHand(page: Page) {
       await mouse.move(to.x, to.y, { steps: 3 })
       await mouse.up()
     },
-    /** A point of each element at which nothing covers it. */
+    /** A point of each element at which nothing covers it, away from the grips at its corners. */
     pointsOf: (selector: string): Promise<Point[]> =>
       page.$$eval(selector, (all) =>
         all
           .map((one) => {
             const { left, top, width } = one.getBoundingClientRect()
-            return { one, x: left + Math.min(6, width / 2), y: top + 6 }
+            return { one, x: left + Math.min(30, width / 2), y: top + 6 }
           })
           .filter(({ one, x, y }) => one.contains(document.elementFromPoint(x, y)))
           .map(({ x, y }) => ({ x, y })),

@@ -23,14 +23,13 @@ export function useNodeIds(flow: BoardFlow) {
     }
   }
 
-  /** The card is drawn anew under its id, which would end a drag and lose the place in a text. */
+  /** The card is drawn anew under its id, which would end a drag and lose the place in a text. Whoever hears of the drag's end finds it under the former one. */
   const isFree = (id: string) => cardInUse.value?.id !== id && !flow.findNode(id)?.dragging
   watch(
     () => [...waiting].filter(([temporaryId]) => isFree(temporaryId)),
     (free) => {
       for (const [temporaryId, id] of free) if (waiting.delete(temporaryId)) swap(temporaryId, id)
     },
-    { flush: 'sync' },
   )
 
   return {
