@@ -44,6 +44,7 @@ test('what is said while a task is still opening waits for its past, and then go
   workplace.services.faults.set({ delayMs: 3_000 })
   await program.page.reload()
   await chat.openTask('/play text:1x5')
+  await program.page.waitForSelector('.chat-page')
   await chat.say('/play text:2x5')
   await program.page.waitForSelector('.pending-messages')
   workplace.services.faults.reset()

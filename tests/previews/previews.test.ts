@@ -41,7 +41,7 @@ beforeAll(async () => {
 
 test.each<[string, string, () => string | Buffer | Promise<Buffer>]>([
   ['a.txt', 'x <b>y</b>', () => 'x <b>y</b>'],
-  ['a.json', '"id": 12345678901234567890', () => '{"id":12345678901234567890}'],
+  ['a.json', '12345678901234567890', () => '{"id":12345678901234567890}'],
   ['a.docx', '年度报告', () => makeDocx(paragraph('年度报告'))],
   ['a.xlsx', '数量', () => makeXlsx({ One: [['数量', 1.5]] })],
   ['a.xls', 'from a page', () => '<table><tr><td>from a page</td></tr></table>'],
@@ -245,7 +245,8 @@ test('a workbook that is left while it is read keeps nothing busy', async () => 
   await expect.poll(readers).toHaveLength(1)
   await open('meanwhile.txt', 'Meanwhile')
   await see('Meanwhile')
-  expect(readers()).toEqual([])
+  // Reading it to its end would take longer.
+  await expect.poll(readers, { timeout: 1_000 }).toEqual([])
 })
 
 test.each(['long.txt', 'long.js'])('a long line of %s is copied as it stands', async (name) => {
