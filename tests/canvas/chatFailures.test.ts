@@ -98,6 +98,6 @@ test('a message that an expired sign-in held up waits until its author is back',
   await page().waitForSelector('.signed-out')
   await enterApplication(page(), inUse.workplace)
   await openCanvas(page(), id)
-  await page().locator('.send-control:enabled').click()
+  await chat.sendAgain()
   await chat.shows(/Hello.*practice/s)
 })

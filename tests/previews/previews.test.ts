@@ -240,13 +240,15 @@ test('a document that is closed keeps nothing busy, and one in a narrow place ca
 
 test('a workbook that is left while it is read keeps nothing busy', async () => {
   const readers = () => stage.page.workers().filter((worker) => worker.url().includes('sheet'))
+  await open('before.txt', 'Before')
+  await expect.poll(readers).toEqual([])
   const row = Array.from({ length: 60 }, (_, column) => column)
   await open('large.xlsx', await makeXlsx({ A: Array.from({ length: 30_000 }, () => row) }))
   await expect.poll(readers).toHaveLength(1)
   await open('meanwhile.txt', 'Meanwhile')
   await see('Meanwhile')
-  // Reading it to its end would take longer.
-  await expect.poll(readers, { timeout: 1_000 }).toEqual([])
+  // The browser leaves a busy one two seconds to end by itself.
+  await expect.poll(readers, { timeout: 10_000 }).toEqual([])
 })
 
 test.each(['long.txt', 'long.js'])('a long line of %s is copied as it stands', async (name) => {

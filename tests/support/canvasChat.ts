@@ -13,6 +13,11 @@ export const useCanvasChat = (page: () => Page) => ({
     await page().waitForSelector('.send-control:enabled:not(.is-stop)')
     await page().keyboard.press('Enter')
   },
+  /** What still stands in the composer, which takes a second press within a moment for a slip. */
+  async sendAgain(): Promise<void> {
+    await new Promise((resolve) => setTimeout(resolve, 250))
+    await page().locator('.canvas-chat .send-control:enabled').click()
+  },
   /** Before the first message, which else is answered on this machine. */
   async chooseCloud(): Promise<void> {
     await page().locator('.chat-workspace__choices .choice').click()

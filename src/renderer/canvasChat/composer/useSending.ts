@@ -1,4 +1,4 @@
-import { computed } from 'vue'
+import { computed, watch } from 'vue'
 import type { Ref } from 'vue'
 import { t } from '../../i18n'
 import type { LearningInputAttachment, LearningInputSendPayload } from '../workspace/types'
@@ -22,6 +22,8 @@ const SEND_LOCK_MS = 200
 export function useSending(content: Content, deliver: (payload: LearningInputSendPayload) => void) {
   const { text, attachments, skill, mode, model, disabledTip } = content
   let lastSend = -SEND_LOCK_MS
+  // What has been written since is another message.
+  watch(text, () => (lastSend = -SEND_LOCK_MS), { flush: 'sync' })
 
   /** Why nothing can be sent; empty when something can. */
   const sendHint = computed(() => {

@@ -40,6 +40,7 @@ export async function tryRenderPreviewXlsx(
   path: string,
   bytes: Uint8Array<ArrayBuffer>,
 ): Promise<boolean> {
+  if (isStale(state, path)) return true
   const abandoned = new AbortController()
   const pane = state.previewEl!
   onceGone(pane.firstElementChild!, pane, () => abandoned.abort())
