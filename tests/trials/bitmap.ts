@@ -1,6 +1,8 @@
+/** Before the colours of a bitmap. */
+export const HEADER = 54
+
 /** A picture that is told from others by its size, without any packing. */
 export function bitmap(width: number, height: number): Buffer {
-  const HEADER = 54
   const row = Math.ceil((width * 3) / 4) * 4
   const file = Buffer.alloc(HEADER + row * height, width % 256)
   file.fill(0, 0, HEADER)

@@ -1,3 +1,5 @@
+import { joinBytes } from '../joinBytes'
+
 const HEADER = 512
 const ENTRY = 128
 /** From here on, a number ends a chain or marks a free place. */
@@ -34,16 +36,6 @@ const viewOf = ({ buffer, byteOffset, length }: Uint8Array) =>
 const numbersOf = (bytes: Uint8Array): number[] => {
   const view = viewOf(bytes)
   return Array.from({ length: bytes.length >> 2 }, (_, index) => view.getUint32(index * 4, true))
-}
-
-function join(parts: Uint8Array[]): Uint8Array {
-  const joined = new Uint8Array(parts.reduce((sum, { length }) => sum + length, 0))
-  let position = 0
-  for (const part of parts) {
-    joined.set(part, position)
-    position += part.length
-  }
-  return joined
 }
 
 /** Each number leads to the next one; one that leads back ends the chain. */
@@ -122,7 +114,7 @@ export function cfbReadStream(bytes: Uint8Array, name: string): Uint8Array | und
   const table = readTable(header, read)
   if (!table) return undefined
   const readChain = (start: number) =>
-    join([...followChain(start, (sector) => table[sector] ?? SPECIAL)].map(read))
+    joinBytes([...followChain(start, (sector) => table[sector] ?? SPECIAL)].map(read))
 
   const entries = readDirectory(readChain(header.directory))
   const entry = entries.find((candidate) => candidate?.name === name)
@@ -132,7 +124,7 @@ export function cfbReadStream(bytes: Uint8Array, name: string): Uint8Array | und
   const pieceTable = numbersOf(readChain(header.pieceTable))
   const pieces = readChain(entries[0]?.start ?? SPECIAL)
   const parts = [...followChain(entry.start, (piece) => pieceTable[piece] ?? SPECIAL)]
-  const stream = join(
+  const stream = joinBytes(
     parts.map((piece) => pieces.subarray(piece * pieceSize, (piece + 1) * pieceSize)),
   )
   return stream.length < entry.size ? undefined : stream.subarray(0, entry.size)

@@ -1,3 +1,4 @@
+import { joinBytes } from '../joinBytes'
 import type { PackageEntry } from './readPackageEntries'
 
 interface SizedEntry extends PackageEntry {
@@ -32,16 +33,6 @@ const describe = (entry: SizedEntry): [number, 2 | 4][] => [
   [0, 2],
 ]
 
-function join(parts: Uint8Array[]): Uint8Array<ArrayBuffer> {
-  const whole = new Uint8Array(parts.reduce((sum, { length }) => sum + length, 0))
-  let at = 0
-  for (const part of parts) {
-    whole.set(part, at)
-    at += part.length
-  }
-  return whole
-}
-
 /** A package of what is packed already, which every program reads alike. */
 export function writePackage(entries: SizedEntry[]): Uint8Array<ArrayBuffer> {
   const files: Uint8Array[] = []
@@ -54,7 +45,7 @@ export function writePackage(entries: SizedEntry[]): Uint8Array<ArrayBuffer> {
     files.push(...file)
     place += file.reduce((sum, { length }) => sum + length, 0)
   }
-  const listed = join(list)
+  const listed = joinBytes(list)
   const end = record(
     [0x06054b50, 4],
     [0, 4],
@@ -64,5 +55,5 @@ export function writePackage(entries: SizedEntry[]): Uint8Array<ArrayBuffer> {
     [place, 4],
     [0, 2],
   )
-  return join([...files, listed, end])
+  return joinBytes([...files, listed, end])
 }
