@@ -10,6 +10,10 @@ const env = { ...process.env }
 
 const tool = (name) => path.join(ROOT, 'node_modules/.bin', name)
 
+/** What the steps that failed said last, which is where they name their faults. */
+const failures = []
+const LAST_LINES = 80
+
 /** Runs a step and prints its output in one piece, so that steps can run side by side. */
 function step(name, command, args) {
   const started = performance.now()
@@ -23,6 +27,7 @@ function step(name, command, args) {
       console.log(`\n== ${name}: ${code === 0 ? 'passed' : 'FAILED'} in ${seconds} s`)
       const text = Buffer.concat(output).toString().trim()
       if (text) console.log(text)
+      if (code !== 0) failures.push(`${name}:\n${text.split('\n').slice(-LAST_LINES).join('\n')}`)
       resolve(code === 0)
     })
   })
@@ -46,6 +51,8 @@ async function main() {
   // Alone on the machine, since real windows are sensitive to load.
   checks.push(await step('window tests', tool('vitest'), ['run', '--project', 'window']))
   const passed = checks.filter(Boolean).length
+  // Again, as only the end of a long output may be kept.
+  for (const failure of failures) console.log(`\n== FAILED: ${failure}`)
   console.log(`\nSteps: ${passed} passed, ${checks.length - passed} failed`)
   process.exitCode = passed === checks.length ? 0 : 1
 }

@@ -68,7 +68,7 @@ test('each message reaches the agent of its own canvas, also after another one c
   await page().waitForSelector('.canvas-chat .error-block')
   expect(await chat.typed()).toBe('第二块画布')
   await click('重试')
-  await page().locator('.canvas-chat .send-control:enabled').click()
+  await chat.sendAgain()
   await chat.shows(/第二块画布.*练习助手/s)
   await open(first)
   await chat.say('又是第一块')

@@ -10,11 +10,11 @@ export const readBoards = (page: Page) =>
       (await window.api.httpRequest({ url: `${apiUrl}/canvas/v1/${path}`, headers })).data as T
     const { list } = await get<{ list: CanvasProject[] }>('project/list?page=1&page_size=20')
     return Promise.all(
-      list.map(async ({ id, title }) => {
+      list.map(async ({ id, title, thumbnail_url: cover }) => {
         const { nodes, edges } = await get<CanvasDetail>(`canvas/get?canvas_id=${id}`)
         const texts = nodes.map((node) => node.content || node.title || '')
         const pictures = nodes.map((node) => node.image_url).filter(Boolean)
-        return { id: Number(id), title, texts, pictures, edgeCount: edges.length, nodes }
+        return { id: Number(id), title, cover, texts, pictures, edgeCount: edges.length, nodes }
       }),
     )
   })

@@ -1,50 +1,41 @@
-import { inlineImages } from './inlineImages'
+import { cloneCard } from './cloneCard'
+import { createFrame } from './createFrame'
 
-/** Not part of a cover: lines, dots and controls, and icons, which are words without their font. */
-const LEFT_OUT = [
-  'vue-flow__edges',
-  'vue-flow__edge',
-  'vue-flow__background',
-  'vue-flow__controls',
-  'vue-flow__connection',
-  'material-symbols-rounded',
-]
+/** Half of the size on screen. */
+const SCALE = 0.5
+const BACKGROUND = '#f5f5f5'
+/** So many that a board of hundreds never holds up the page. */
+const CARDS_AT_ONCE = 40
 
-const CARD = '.vue-flow__node'
-
-/** Most cards of a large board lie outside its view, and would cost seconds for nothing. */
-function findSeen(board: HTMLElement): Set<Element> {
+/** Most cards of a large board lie outside its view. */
+function findSeen(board: HTMLElement): HTMLElement[] {
   const view = board.getBoundingClientRect()
-  const isSeen = (card: Element) => {
+  return [...board.querySelectorAll<HTMLElement>('.vue-flow__node')].filter((card) => {
     const { left, right, top, bottom } = card.getBoundingClientRect()
     return right > view.left && left < view.right && bottom > view.top && top < view.bottom
-  }
-  return new Set([...board.querySelectorAll(CARD)].filter(isSeen))
+  })
 }
 
-/** The board as it stands on screen, at half its size; undefined when there is nothing to see. */
+/** The cards as they lie on screen, without lines and tools; undefined when there is nothing to see. */
 export async function captureCover(editor: HTMLElement): Promise<Blob | undefined> {
-  const { toBlob } = await import('html-to-image')
-  // Without the tools around it.
   const board = editor.querySelector<HTMLElement>('.vue-flow') ?? editor
   const seen = findSeen(board)
   // The user looks at an empty place, or has left.
-  if (seen.size === 0) return undefined
-  const restore = await inlineImages([...seen].flatMap((card) => [...card.querySelectorAll('img')]))
-  const isShown = (node: HTMLElement) =>
-    (!node.matches?.(CARD) || seen.has(node)) &&
-    !LEFT_OUT.some((name) => node.classList?.contains(name)) &&
-    !(node instanceof HTMLImageElement && node.src && !node.src.startsWith('data:'))
-  try {
-    const picture = await toBlob(board, {
-      backgroundColor: '#f5f5f5',
-      pixelRatio: 0.5,
-      skipFonts: true,
-      includeQueryParams: true,
-      filter: isShown,
-    })
-    return picture ?? undefined
-  } finally {
-    restore()
+  if (seen.length === 0) return undefined
+  const frame = createFrame(board)
+  const surface = document.createElement('canvas')
+  surface.width = Math.round(frame.width * SCALE)
+  surface.height = Math.round(frame.height * SCALE)
+  const pen = surface.getContext('2d')!
+  pen.fillStyle = BACKGROUND
+  pen.fillRect(0, 0, surface.width, surface.height)
+  // All at once, as the user may move them while the cover is drawn.
+  const cards = seen.map((card) => cloneCard(card, SCALE))
+  for (let start = 0; start < cards.length; start += CARDS_AT_ONCE) {
+    const group = cards.slice(start, start + CARDS_AT_ONCE)
+    for (const { embedPictures } of group) await embedPictures()
+    const picture = await frame.picture(group.map(({ copy }) => copy))
+    pen.drawImage(picture, 0, 0, surface.width, surface.height)
   }
+  return new Promise((resolve) => surface.toBlob((blob) => resolve(blob ?? undefined)))
 }

@@ -41,6 +41,8 @@ test('skills that an agent wrote are taken in once, and never over another', asy
 
   await skillService.uninstall('my-skill')
   expect((await run()).imported).toEqual([])
+  // The clock of files lags some milliseconds behind.
+  await new Promise((resolve) => setTimeout(resolve, 20))
   write(`${task}/skill/one/SKILL.md`, skillMd('Again', 'My Skill'))
   expect((await run()).imported).toEqual(['my-skill'])
 })

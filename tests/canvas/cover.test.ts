@@ -1,0 +1,53 @@
+import type { Page } from 'puppeteer-core'
+import { expect, test } from 'vitest'
+import { enterApplication } from '../support/enterApplication'
+import { layOutCanvas, openCanvas } from '../support/openCanvas'
+import { useProgram } from '../support/useProgram'
+import { readBoards } from './readBoards'
+
+const inUse = useProgram({ signedIn: false })
+
+interface Place {
+  x: number
+  y: number
+}
+
+/** Red, green and blue at these places of a picture. */
+const coloursAt = (page: Page, picture: Uint8Array, places: Place[]) =>
+  page.evaluate(
+    async (data, points) => {
+      const bitmap = await createImageBitmap(await (await fetch(data)).blob())
+      const pen = new OffscreenCanvas(bitmap.width, bitmap.height).getContext('2d')!
+      pen.drawImage(bitmap, 0, 0)
+      return points.map(({ x, y }) => Array.from(pen.getImageData(x, y, 1, 1).data.slice(0, 3)))
+    },
+    `data:image/png;base64,${Buffer.from(picture).toString('base64')}`,
+    places,
+  )
+
+test('the list shows a canvas as it was seen', async () => {
+  const { page } = inUse.program
+  await page.setViewport({ width: 1800, height: 1000 })
+  await enterApplication(page, inUse.workplace)
+  await openCanvas(page, await layOutCanvas(page, inUse.workplace))
+  // What no picture can hold.
+  await page.$$eval('.note__text', (texts) => texts.forEach((text) => text.append('\v\ud800')))
+  const places = await page.evaluate(() => {
+    const { x, y, right: end } = document.querySelector('.vue-flow')!.getBoundingClientRect()
+    return ['.note', '.image-card img'].map((selector) => {
+      const { left, top, width } = [...document.querySelectorAll(selector)]
+        .map((card) => card.getBoundingClientRect())
+        .find(({ left, right }) => left > x && right < end)!
+      return { x: left - x + width / 2, y: top - y + 8 + width / 4 }
+    })
+  })
+  const board = await (await page.$('.vue-flow'))!.screenshot()
+
+  const cover = async () => (await readBoards(page))[0]!.cover
+  await expect.poll(cover, { timeout: 10_000 }).toBeTruthy()
+  const picture = new Uint8Array(await (await fetch(await cover())).arrayBuffer())
+  const half = places.map(({ x, y }) => ({ x: x / 2, y: y / 2 }))
+  const [seen, shown] = [await coloursAt(page, board, places), await coloursAt(page, picture, half)]
+  const differences = seen.flat().map((part, index) => Math.abs(part - shown.flat()[index]!))
+  expect(Math.max(...differences)).toBeLessThan(16)
+})
