@@ -32,7 +32,7 @@ const PLUGINS_ROOT = '/root/.spindrel/plugins'
 const isBelow = (root: string, target: string) => `${target}/`.startsWith(`${root}/`)
 
 /** A file's path in the sandbox, where it may have been named from the workspace. */
-export const sandboxPath = (given: string) =>
+const sandboxPath = (given: string) =>
   path.posix.resolve(
     WORKSPACE_ROOT,
     given.replace(/^workspace(?=\/|$)/, '.').replace(/^~(?=\/|$)/, '/root'),

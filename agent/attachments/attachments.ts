@@ -22,7 +22,7 @@ export interface Attachment {
   problem?: string
 }
 
-export function nameOf({ _meta, name, uri = '', type }: PromptBlock): string {
+function nameOf({ _meta, name, uri = '', type }: PromptBlock): string {
   const inAddress = uri.startsWith('data:') ? '' : path.posix.basename(uri.replace(/[?#].*$/, ''))
   return [_meta?.filename, name, inAddress, type].find((one) => one && typeof one === 'string')!
 }

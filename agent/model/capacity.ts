@@ -8,7 +8,7 @@ const LETTERS_OF_A_TOKEN = 3.5
 const TOKENS_OF_A_SIGN = 0.8
 
 /** Tokens by rule of thumb, before it is known how a model counts. */
-export function estimate(value: unknown): number {
+function estimate(value: unknown): number {
   let pictures = 0
   const text = JSON.stringify(value, (_name, part) => {
     if (part?.type !== 'image') return part

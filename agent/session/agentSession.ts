@@ -136,5 +136,3 @@ export function createAgentSession(options: SessionOptions) {
     past: () => joinPieces(transcript.records),
   }
 }
-
-export type AgentSession = ReturnType<typeof createAgentSession>

@@ -122,5 +122,3 @@ export function createNarrator(sessionId: string) {
     },
   }
 }
-
-export type Narrator = ReturnType<typeof createNarrator>

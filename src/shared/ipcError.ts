@@ -22,7 +22,7 @@ export function toIpcErrorEnvelope(error: unknown): IpcErrorEnvelope {
   return { __ipcError: { name, message: messageOf(error), ...(code && { code }) } }
 }
 
-export function isIpcErrorEnvelope(value: unknown): value is IpcErrorEnvelope {
+function isIpcErrorEnvelope(value: unknown): value is IpcErrorEnvelope {
   if (!isRecord(value)) return false
   const inner = value.__ipcError as Record<string, unknown> | null | undefined
   return typeof inner?.name === 'string' && typeof inner.message === 'string'

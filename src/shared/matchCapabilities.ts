@@ -3,7 +3,7 @@ import { BUILTIN_MODEL_CAPABILITIES } from './builtinCapabilities'
 import type { ModelCapabilityEntry } from './builtinCapabilities'
 
 /** The same model under another gateway or date; empty when nothing is left to compare. */
-export const normalizeModelId = (id: string): string =>
+const normalizeModelId = (id: string): string =>
   id
     .trim()
     .toLowerCase()
@@ -13,7 +13,7 @@ export const normalizeModelId = (id: string): string =>
     .replace(/-(\d{4,8}|latest)$/, '')
     .replace(/-+$/, '')
 
-export function findInCatalog(
+function findInCatalog(
   id: string,
   catalog: ModelCapabilityEntry[],
 ): ModelCapabilityEntry | undefined {

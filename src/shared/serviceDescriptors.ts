@@ -113,7 +113,7 @@ export type ServiceDescriptors = typeof SERVICE_DESCRIPTORS
 export type DescribedNamespace = keyof ServiceDescriptors
 
 /** Their failures travel as envelopes; the page reaches them through generated methods alone. */
-export const ENVELOPED_NAMESPACES: readonly string[] = ['sandbox', 'chatCache']
+const ENVELOPED_NAMESPACES: readonly string[] = ['sandbox', 'chatCache']
 
 export function isEnvelopedNamespace(namespace: string): boolean {
   return ENVELOPED_NAMESPACES.includes(namespace)

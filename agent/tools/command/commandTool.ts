@@ -13,7 +13,7 @@ interface Shell {
   args: string[]
 }
 
-export function findShell(): Shell {
+function findShell(): Shell {
   if (process.platform === 'win32') {
     const args = ['-NoProfile', '-NonInteractive', '-Command']
     return { name: 'pwsh', program: 'powershell.exe', args }

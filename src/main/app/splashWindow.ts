@@ -14,7 +14,7 @@ const SHOW_DELAY_MS = 50
 /** A page that shows nothing for so long won't any more. */
 const PAINT_PATIENCE_MS = 5_000
 
-export function loadLogoDataUrl(): string | undefined {
+function loadLogoDataUrl(): string | undefined {
   for (const name of ['splash-logo.png', 'icon.png'])
     try {
       return `data:image/png;base64,${readFileSync(programFile(name)).toString('base64')}`

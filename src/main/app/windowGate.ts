@@ -1,7 +1,7 @@
 import type { ShellWindow } from '../../shell'
 import { bringForward } from '../services/system/bringForward'
 
-export const RUNTIME_READY_WINDOW_TIMEOUT_MS = 300_000
+const RUNTIME_READY_WINDOW_TIMEOUT_MS = 300_000
 
 export interface WindowStartupGate {
   /** Resolves once the window has been shown, or found destroyed. */
@@ -11,7 +11,7 @@ export interface WindowStartupGate {
 }
 
 /** Resolves as soon as the promise settles either way or the time has passed. */
-export function settleWithin(promise: Promise<unknown>, ms: number): Promise<void> {
+function settleWithin(promise: Promise<unknown>, ms: number): Promise<void> {
   return new Promise((resolve) => {
     const timer = setTimeout(resolve, ms)
     const settle = () => {

@@ -1,4 +1,4 @@
-export const SUPPORTED_LOCALES = ['zh-CN', 'en-US'] as const
+const SUPPORTED_LOCALES = ['zh-CN', 'en-US'] as const
 
 export type Locale = (typeof SUPPORTED_LOCALES)[number]
 

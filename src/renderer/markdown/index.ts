@@ -1,2 +1,1 @@
 export { default as VueMarkdown } from './VueMarkdown.vue'
-export { default as MdImage } from './images/MdImage.vue'

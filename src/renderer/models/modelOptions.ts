@@ -24,7 +24,7 @@ export interface ModelGroup {
   items: ModelOption[]
 }
 
-export function normalizeMaxAllowedSize(size: unknown): number | undefined {
+function normalizeMaxAllowedSize(size: unknown): number | undefined {
   const tokens = Number(size ?? 0)
   return Number.isFinite(tokens) && tokens > 0 ? tokens : undefined
 }

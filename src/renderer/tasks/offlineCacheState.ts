@@ -17,7 +17,7 @@ export const isOfflineCacheTask = (taskId: string): boolean => offlineTasks.has(
 export const markReplayInProgress = (taskId: string, isReplaying: boolean): void =>
   mark(replayingTasks, taskId, isReplaying)
 
-export const isReplayInProgress = (taskId: string): boolean => replayingTasks.has(taskId)
+const isReplayInProgress = (taskId: string): boolean => replayingTasks.has(taskId)
 
 /** While this holds, no file counts as missing, whatever a listing says. */
 export const isArtifactExistenceSuspended = (taskId: string): boolean =>

@@ -1,7 +1,7 @@
 import { normalizeTaskType, TASK_TYPE_LOCAL } from '../../shared/taskType'
 import type { TaskType } from '../../shared/taskType'
 
-export const FACTORY_DEFAULT_TASK_TYPE = TASK_TYPE_LOCAL
+const FACTORY_DEFAULT_TASK_TYPE = TASK_TYPE_LOCAL
 
 export const resolveTaskType = (task?: { taskType?: string } | null): TaskType =>
   normalizeTaskType(task?.taskType)

@@ -28,7 +28,7 @@ export type { PopupAnchor } from './menu/usePopup'
 /** A picture alone above the page, to enlarge, turn and save. */
 export { default as ImagePreview } from './imagePreview/ImagePreview.vue'
 
-export { showConfirmDialog, showToast, showToastLoading } from './feedback'
+export { showConfirmDialog, showToast } from './feedback'
 export type { ToastType } from './feedback'
 
 export { default as PageFrame } from './PageFrame.vue'
@@ -40,6 +40,5 @@ export { default as NoticeBar } from './NoticeBar.vue'
 export { default as LoadingSkeleton } from './LoadingSkeleton.vue'
 export { default as EmptyState } from './EmptyState.vue'
 export { default as ErrorState } from './ErrorState.vue'
-export { default as UpcomingPage } from './UpcomingPage.vue'
 
 export { useStoredFlag } from './useStoredFlag'

@@ -30,7 +30,7 @@ const ARTIFACT_NOISE_BARE_NAMES = new Set([
   'SingletonLock',
 ])
 
-export const splitSegments = (path: string): string[] =>
+const splitSegments = (path: string): string[] =>
   (path ?? '')
     .replace(/\\/g, '/')
     .trim()

@@ -6,7 +6,7 @@ import { isSandboxReadonlyFsText, SANDBOX_READONLY_FS_CODE } from './readonlySan
 export type LogLevel = 'warn' | 'error'
 
 /** "warn" is what the user can resolve alone, "error" what needs a change elsewhere. */
-export const ERROR_CATEGORY_LOG_LEVEL = {
+const ERROR_CATEGORY_LOG_LEVEL = {
   api_key_invalid: 'warn',
   rate_limit: 'warn',
   context_too_long: 'warn',

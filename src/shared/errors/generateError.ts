@@ -37,12 +37,12 @@ const firstOf = (error: unknown, ...keys: string[]): unknown =>
     .map((node) => keys.map((key) => node[key]).find((value) => value != null))
     .find((value) => value != null)
 
-export const extractErrorCode = (error: unknown) => firstOf(error, '_acpErrorCode', 'code')
+const extractErrorCode = (error: unknown) => firstOf(error, '_acpErrorCode', 'code')
 
-export const extractErrorStatus = (error: unknown) => firstOf(error, 'status', 'statusCode')
+const extractErrorStatus = (error: unknown) => firstOf(error, 'status', 'statusCode')
 
 /** Every different text of an error and of those inside it. */
-export function extractErrorMessage(error: unknown): string {
+function extractErrorMessage(error: unknown): string {
   if (!error) return ''
   if (typeof error === 'string') return error
   const texts = collectErrorNodes(error, MAX_NODES).flatMap((node) =>

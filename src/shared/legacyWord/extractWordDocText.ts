@@ -6,7 +6,7 @@ const TEXT_MAX = 10_000_000
 const LEAST_LENGTH = 0x1aa
 
 /** Turns Word's own marks into the breaks that they stand for, and drops the others. */
-export const cleanExtractedDocText = (text: string): string =>
+const cleanExtractedDocText = (text: string): string =>
   text
     .replaceAll('\u0007', '\t')
     .replace(/\r\n|[\r\v]/g, '\n')

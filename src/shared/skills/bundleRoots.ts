@@ -4,7 +4,7 @@ import { isValidSkillSlugName } from './slugs'
 /** Where a bundle keeps the skills that come with its main one. */
 export const BUNDLE_SUB_SKILL_DIR = 'skill'
 /** The agent runtime looks into each of them. */
-export const MAX_SKILL_ROOT_CANDIDATES = 200
+const MAX_SKILL_ROOT_CANDIDATES = 200
 
 /**
  * Folders in which skills may come inside others, whether they exist yet or not. The agent follows what

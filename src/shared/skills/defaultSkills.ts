@@ -4,7 +4,7 @@ import type { SkillCatalogItem } from './catalog'
 export const SKILL_CREATOR_SLUG = 'skill-creator'
 
 /** Everybody has them, so lists of installed skills leave them out. */
-export const DEFAULT_HIDDEN_SKILL_SLUGS: readonly string[] = [
+const DEFAULT_HIDDEN_SKILL_SLUGS: readonly string[] = [
   SKILL_CREATOR_SLUG,
   'crv-research-canvas',
   'skelder-skill-scanner',

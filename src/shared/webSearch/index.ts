@@ -1,5 +1,2 @@
 export * from './searchConfig'
 export * from './searchProvider'
-export { WebSearchError } from './webSearchError'
-export type { WebSearchCode } from './webSearchError'
-export type { WebSearchResult, WebSearchSource } from './webSearchResult'

@@ -4,7 +4,7 @@ export interface SearchConfig {
   token: string
 }
 
-export const MAX_TOKEN_LENGTH = 8192
+const MAX_TOKEN_LENGTH = 8192
 
 /** Undefined when nothing could be reached with it. An empty token is that of nobody. */
 export function buildSearchConfig(input: Partial<SearchConfig>): SearchConfig | undefined {

@@ -6,7 +6,7 @@ import type { WebSearchResult } from './webSearchResult'
 export const WEB_SEARCH_PROVIDER_ID = 'corvale-ostrim'
 export const WEB_SEARCH_PLUGIN_ID = 'corvale-web-search'
 export const SEARCH_PATH = '/quenloft/v1/search/web'
-export const SEARCH_TIMEOUT_MS = 55_000
+const SEARCH_TIMEOUT_MS = 55_000
 
 export interface WebSearchRequest {
   query: string

@@ -11,7 +11,7 @@ const KINDS: Array<[pattern: RegExp, kind: string]> = [
   [/配置缺失|config/, 'config_error'],
 ]
 
-export const classifyLoginError = (message: string): string =>
+const classifyLoginError = (message: string): string =>
   KINDS.find(([pattern]) => pattern.test(message))?.[1] ?? 'unknown'
 
 /** Reports a failure and passes it on. */

@@ -3,7 +3,7 @@ import path from 'node:path'
 import { getShell } from '../../../shell'
 import { isBelow, isInsideRoot } from '../system/insideRoot'
 
-export const CANVAS_ASSETS_DIRNAME = 'canvas-assets'
+const CANVAS_ASSETS_DIRNAME = 'canvas-assets'
 
 /** Holds a folder for each canvas, named by its id. */
 export const getCanvasAssetsRoot = () => path.join(getShell().paths.userData, CANVAS_ASSETS_DIRNAME)
@@ -11,7 +11,7 @@ export const getCanvasAssetsRoot = () => path.join(getShell().paths.userData, CA
 const isValidCanvasId = (id: unknown): id is number => Number.isInteger(id) && Number(id) > 0
 
 /** Where a canvas's file lies; null for whatever would lie outside its folder. */
-export function resolveAssetTarget(root: string, id: unknown, filename: unknown): string | null {
+function resolveAssetTarget(root: string, id: unknown, filename: unknown): string | null {
   if (!isValidCanvasId(id) || typeof filename !== 'string' || !filename) return null
   const folder = path.resolve(root, String(id))
   const target = path.resolve(folder, filename)

@@ -4,7 +4,7 @@ import { getShell } from '../../../shell'
 import { getCurrentUserId } from '../auth/signedIn'
 import { isBelow, isInsideRoot } from '../system/insideRoot'
 
-export const CHAT_CACHE_DIRNAME = 'chat-cache'
+const CHAT_CACHE_DIRNAME = 'chat-cache'
 const ARTIFACTS_DIRNAME = 'artifacts'
 
 export const getChatCacheRoot = () => path.join(getShell().paths.userData, CHAT_CACHE_DIRNAME)
@@ -16,7 +16,7 @@ export const isSafeSegment = (value: unknown): value is string =>
   value !== '..' &&
   !/[/\\\0]/.test(value)
 
-export function resolveTaskDir(root: string, userId: string, taskId: string): string | undefined {
+function resolveTaskDir(root: string, userId: string, taskId: string): string | undefined {
   if (!isSafeSegment(userId) || !isSafeSegment(taskId)) return undefined
   const base = path.resolve(root)
   const folder = path.resolve(base, userId, taskId)

@@ -1,14 +1,14 @@
 import { decodePath } from '../fileSchemes/answers'
 import { resolveArtifactTarget } from './cachePaths'
 
-export const CHAT_ARTIFACT_PREFIX = '/chat-artifact/'
+const CHAT_ARTIFACT_PREFIX = '/chat-artifact/'
 
 interface ChatArtifactRequest {
   taskId: string
   relPath: string
 }
 
-export function parseChatArtifactRequest(requestPath: string): ChatArtifactRequest | undefined {
+function parseChatArtifactRequest(requestPath: string): ChatArtifactRequest | undefined {
   const decoded = `/${decodePath(requestPath.split(/[?#]/)[0]!)}`
   if (!decoded.startsWith(CHAT_ARTIFACT_PREFIX)) return undefined
   const rest = decoded.slice(CHAT_ARTIFACT_PREFIX.length)

@@ -10,7 +10,7 @@ let locale: HostLocale | undefined
 
 const file = () => path.join(getShell().paths.userData, 'app-locale.json')
 
-export const normalizeLocale = (value: unknown): HostLocale =>
+const normalizeLocale = (value: unknown): HostLocale =>
   typeof value === 'string' && value.toLowerCase().startsWith('en') ? 'en-US' : DEFAULT_LOCALE
 
 function readLocale(): HostLocale {

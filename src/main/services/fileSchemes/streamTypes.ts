@@ -2,7 +2,7 @@ import path from 'node:path'
 import { IMAGE_TYPES } from '../../../shared/imageTypes'
 
 /** Media types of workspace files, by extension. */
-export const SANDBOX_STREAM_MIME: Record<string, string> = {
+const SANDBOX_STREAM_MIME: Record<string, string> = {
   mp4: 'video/mp4',
   webm: 'video/webm',
   mov: 'video/quicktime',

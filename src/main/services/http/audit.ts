@@ -4,15 +4,15 @@ import { maskSecrets } from './secretMasking'
 
 const LOCAL_HOSTS = ['127.0.0.1', 'localhost', '::1', '[::1]']
 
-export const isHttpAuditEnabled = () =>
+const isHttpAuditEnabled = () =>
   process.env.NODE_ENV === 'development' || process.env.CORVALE_HTTP_AUDIT === '1'
 
-export const resolveAuditLogPath = () => path.join(process.cwd(), 'logs', 'http.log')
+const resolveAuditLogPath = () => path.join(process.cwd(), 'logs', 'http.log')
 
 const classifyProvider = (url: string) =>
   URL.canParse(url) && LOCAL_HOSTS.includes(new URL(url).hostname) ? 'local' : 'cloud'
 
-export const buildAuditEntry = (url: string, method = 'GET', scene = '') => ({
+const buildAuditEntry = (url: string, method = 'GET', scene = '') => ({
   url: maskSecrets(url),
   method: method.toUpperCase(),
   provider: classifyProvider(url),

@@ -8,7 +8,7 @@ let flags: Omit<DebugFlags, 'configPath'> | undefined
 export const debugFlagsFilePath = () => path.join(getShell().paths.userData, 'debug-flags.json')
 
 /** Scopes as text; true stands for all of them. */
-export const normalizeCrvDebug = (raw: unknown): string =>
+const normalizeCrvDebug = (raw: unknown): string =>
   typeof raw === 'string' ? raw : raw === true ? 'all' : ''
 
 function readFile(): Record<string, unknown> {

@@ -13,7 +13,7 @@ export const heartbeatSeq = () => sequence
 
 export const toMegabytes = (bytes: number) => Math.round(bytes / 1048576)
 
-export function writeHeartbeat(reason: 'start' | 'tick'): void {
+function writeHeartbeat(reason: 'start' | 'tick'): void {
   sequence++
   try {
     const file = path.join(getShell().paths.logs, 'heartbeat.log')

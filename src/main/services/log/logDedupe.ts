@@ -1,6 +1,6 @@
 import type { LogHook, LogLevel } from './hostLog'
 
-export const LOG_DEDUPE_WINDOW_MS = 60_000
+const LOG_DEDUPE_WINDOW_MS = 60_000
 const KEY_TEXT_MAX = 200
 const STATE_MAX = 2_000
 
@@ -15,7 +15,7 @@ function keyText(value: unknown): string {
 }
 
 /** Lines that differ only in numbers share a key. */
-export const buildLogDedupeKey = (level: LogLevel, data: unknown[]): string =>
+const buildLogDedupeKey = (level: LogLevel, data: unknown[]): string =>
   `${level}|${data.map(keyText).join(' ').replace(/\d+/g, '#').slice(0, KEY_TEXT_MAX)}`
 
 /** Keeps the first of a run of like lines in each window, and counts the others. */

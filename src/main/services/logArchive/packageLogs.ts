@@ -18,7 +18,7 @@ function archiveFolder(platform = process.platform): string {
 }
 
 /** Packs the logs and answers the archive's path. */
-export async function packageLogs(): Promise<string> {
+async function packageLogs(): Promise<string> {
   const config = logArchiveConfig()
   if (!config.logDir) throw new Error('log dir is empty')
   const started = Date.now()

@@ -5,7 +5,7 @@ import { isRecord } from '../../../files/readKept'
 import { writeWhole } from '../../../files/writeWhole'
 import type { Shell } from '../../../shell'
 
-export const CUSTOM_CREDENTIAL_PATTERN = /^CORVALE_MODEL_[A-Z][A-Z0-9_]*_API_KEY$/
+const CUSTOM_CREDENTIAL_PATTERN = /^CORVALE_MODEL_[A-Z][A-Z0-9_]*_API_KEY$/
 
 /** The backend that only looks like encryption. */
 const PLAIN_BACKEND = 'basic_text'

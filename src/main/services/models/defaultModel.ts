@@ -27,7 +27,7 @@ export async function forgetDefaultOf(runtime: ModelRuntime, route: string): Pro
 }
 
 /** Moves a default that no service lists any more to the first model there is; answers that one. */
-export async function ensureDefaultModel(
+async function ensureDefaultModel(
   runtime: ModelRuntime,
   namespaces: SettingsNamespaceView[],
   directory: ProviderDirectoryEntry[],

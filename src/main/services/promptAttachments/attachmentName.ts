@@ -7,7 +7,7 @@ const MAX_NAME_LENGTH = 120
 const MAX_NAME_BYTES = 230
 
 /** A name that every file system takes. However long it is, it keeps its ending, which tells the type. */
-export function sanitizeAttachmentName(name: string): string {
+function sanitizeAttachmentName(name: string): string {
   const safe = withoutRefused(name.trim())
   const ending = path.extname(safe).slice(0, 16)
   let stem = safe.slice(0, safe.length - ending.length).slice(0, MAX_NAME_LENGTH - ending.length)

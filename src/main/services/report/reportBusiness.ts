@@ -30,13 +30,13 @@ function isDuplicate(key: unknown, now = Date.now()): boolean {
   return false
 }
 
-export function resolveEventLevel(payload: BusinessEventPayload): ReportLevel {
+function resolveEventLevel(payload: BusinessEventPayload): ReportLevel {
   const given = payload.level ?? payload.log_level
   if (given && LEVELS.includes(given)) return given
   return LEVEL_BY_STATUS[String(payload.status ?? '').toLowerCase()] ?? 'info'
 }
 
-export const reportChatText = quietly((payload: BusinessEventPayload) => {
+const reportChatText = quietly((payload: BusinessEventPayload) => {
   const text = typeof payload.text === 'string' ? payload.text : ''
   if (!text.trim() || isDuplicate(payload._dedupe_key)) return
   const ext = pruneEmpty({

@@ -1,7 +1,7 @@
 import { hostLog } from '../log/hostLog'
 import { createSlotGuard } from './orchestrator/slotGuard'
 
-export const MAX_CONCURRENT_CHAT_PROMPTS = 5
+const MAX_CONCURRENT_CHAT_PROMPTS = 5
 
 const guard = createSlotGuard(MAX_CONCURRENT_CHAT_PROMPTS)
 

@@ -35,7 +35,7 @@ import { kindForTask, kindOfSession, takeClient } from './sessionKinds'
 import { getSessionFor, knownSession, takeAllSessions, takeSession } from './sessionRegistry'
 
 /** Splits what steers the host from what goes on to the agent. */
-export function extractPromptMeta(options?: PromptOptions) {
+function extractPromptMeta(options?: PromptOptions) {
   const { sessionKey, slotScope, ...rest } = options ?? {}
   return {
     key: typeof sessionKey === 'string' && sessionKey ? sessionKey : DEFAULT_SESSION_KEY,

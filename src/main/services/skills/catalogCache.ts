@@ -6,11 +6,11 @@ import { isValidSkillSlugName } from '../../../shared/skills'
 const MAX_CACHED_SLUGS = 200
 const SKILL_CATALOG_CACHE_FILE = 'skill-catalog-cache.json'
 
-export const resolveSkillCatalogCachePath = (home: string): string =>
+const resolveSkillCatalogCachePath = (home: string): string =>
   path.join(home, SKILL_CATALOG_CACHE_FILE)
 
 /** Each slug once; the agent looks for skills under these names, so anything else is dropped. */
-export function normalizeCachedSlugs(raw: unknown): string[] {
+function normalizeCachedSlugs(raw: unknown): string[] {
   const texts = (Array.isArray(raw) ? raw : []).map((slug: unknown) =>
     typeof slug === 'string' ? slug.trim() : '',
   )

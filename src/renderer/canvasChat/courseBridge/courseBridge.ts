@@ -2,9 +2,7 @@ import { SOURCE_GUEST, SOURCE_HOST } from '../../../shared/courseBridge'
 import type { BridgeMessage, BridgeSource, GuestActionName } from '../../../shared/courseBridge'
 import { isRecord } from '../../../shared/isRecord'
 
-export const isValidBridgeMessage = (
-  event: MessageEvent<unknown>,
-): event is MessageEvent<BridgeMessage> =>
+const isValidBridgeMessage = (event: MessageEvent<unknown>): event is MessageEvent<BridgeMessage> =>
   isRecord(event.data) &&
   typeof event.data.action === 'string' &&
   (event.data.source === SOURCE_HOST || event.data.source === SOURCE_GUEST)

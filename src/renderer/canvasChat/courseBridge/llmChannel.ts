@@ -30,13 +30,13 @@ export const getLlmChannel = (scene?: LlmScene): LlmChannel =>
   [pageStore.read(keyOf(scene)), pageStore.read(GLOBAL_KEY), BUILD_DEFAULT].find(isChannel) ??
   FALLBACK_CHANNEL
 
-export function setLlmChannel(channel: LlmChannel, scene?: LlmScene): void {
+function setLlmChannel(channel: LlmChannel, scene?: LlmScene): void {
   pageStore.write(keyOf(scene), channel)
   version.value++
   console.log(`[LlmChannel] 已切换 ${nameOf(scene)} -> ${channel}`)
 }
 
-export function clearLlmChannel(scene?: LlmScene): void {
+function clearLlmChannel(scene?: LlmScene): void {
   pageStore.remove(keyOf(scene))
   version.value++
 }

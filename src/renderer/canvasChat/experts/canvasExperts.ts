@@ -102,5 +102,3 @@ export function createCanvasExperts(state: CanvasChatState) {
     },
   }
 }
-
-export type CanvasExperts = ReturnType<typeof createCanvasExperts>

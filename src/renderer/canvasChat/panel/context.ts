@@ -2,8 +2,7 @@ import { inject, provide } from 'vue'
 import type { InjectionKey } from 'vue'
 import type { CanvasChatWorkspace } from '../workspace/useCanvasChatWorkspace'
 
-export const CHAT_WORKSPACE_KEY: InjectionKey<CanvasChatWorkspace> =
-  Symbol('chat-workspace-context')
+const CHAT_WORKSPACE_KEY: InjectionKey<CanvasChatWorkspace> = Symbol('chat-workspace-context')
 
 export const provideChatWorkspace = (chat: CanvasChatWorkspace) => provide(CHAT_WORKSPACE_KEY, chat)
 

@@ -8,7 +8,7 @@ import type { CanvasChatState } from '../workspace/types'
 
 export const canvasTemplates = () => getPromptTemplates(i18n.global.locale.value).canvas
 
-export function resolveMaterialTypeLabel(
+function resolveMaterialTypeLabel(
   texts: CanvasContextTemplates,
   { type, cardSource }: CanvasMaterial,
 ): string {

@@ -12,7 +12,7 @@ function queryOf(address: string): URLSearchParams {
 }
 
 /** When the address stops working, in seconds since the epoch; null when it doesn't say. */
-export function parseSignedUrlExpiry(address: string): number | null {
+function parseSignedUrlExpiry(address: string): number | null {
   const query = queryOf(address)
   const ends = [query.get('q-sign-time')?.split(';')[1], query.get('e')].map(Number)
   return ends.find((end) => Number.isFinite(end) && end > 0) ?? null
@@ -59,7 +59,7 @@ async function renew(address: string): Promise<string> {
 }
 
 /** Answers the given address when there is no newer one to be had. */
-export async function resignSignedUrl(address: string): Promise<string> {
+async function resignSignedUrl(address: string): Promise<string> {
   const known = renewed.get(address)
   if (!address || (known && !isSignedUrlExpired(known))) return known ?? address
   const renewal = inflight.get(address) ?? renew(address).finally(() => inflight.delete(address))

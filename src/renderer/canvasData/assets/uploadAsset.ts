@@ -16,14 +16,14 @@ export interface UploadedAsset {
 let assetCanvasId = 0
 export const setCanvasAssetCanvasId = (canvasId: number): void => void (assetCanvasId = canvasId)
 
-export const blobToBase64 = async (blob: Blob): Promise<string> => {
+const blobToBase64 = async (blob: Blob): Promise<string> => {
   const dataUrl = await blobToDataUrl(blob)
   return dataUrl.slice(dataUrl.indexOf(',') + 1)
 }
 
 export const extensionOf = (name = '') => name.split('.').at(-1) || 'png'
 
-export const canvasUploadName = (canvasId: number, name?: string) =>
+const canvasUploadName = (canvasId: number, name?: string) =>
   `canvas-${canvasId}-${Date.now()}.${extensionOf(name)}`
 
 /** Puts a picture into the storage under a name that tells where it comes from; answers its signed address. */

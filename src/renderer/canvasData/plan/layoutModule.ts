@@ -2,7 +2,7 @@ import { t } from '../../i18n'
 import type { PlanCard, PlanModule } from './canvasPlan'
 
 /** Units in a row of a module, and modules in a row of the board. */
-export const COLS = 3
+const COLS = 3
 /** Between neighbours of a module, in every direction. */
 const GAP = 64
 const NOTE_WIDTH = 220
@@ -51,7 +51,7 @@ export function estimateNoteHeight(body: string): number {
   return NOTE_VPADDING + HEADING_HEIGHT + Math.max(MIN_BODY_LINES, lines) * LINE_HEIGHT
 }
 
-export function buildContentUnits({ key: moduleKey, cards, images }: PlanModule): Placeable[] {
+function buildContentUnits({ key: moduleKey, cards, images }: PlanModule): Placeable[] {
   const text = (kind: 'card' | 'note', { id, heading: title, body }: PlanCard) => {
     const size = { width: NOTE_WIDTH, height: estimateNoteHeight(body) }
     return { kind, id, moduleKey, title, body, ...size }

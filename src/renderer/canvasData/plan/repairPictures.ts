@@ -20,7 +20,7 @@ function indexBySignature(addresses: string[]): Map<string, string | undefined> 
   return index
 }
 
-export const similarity = (one: string, other: string): number =>
+const similarity = (one: string, other: string): number =>
   one === other ? 1 : 1 - distance(one, other) / Math.max(one.length, other.length)
 
 function findResembling(address: string, known: string[]): string | undefined {

@@ -17,7 +17,7 @@ export function ensureAttachmentName(attachment: ComposerAttachment): string {
 }
 
 /** Undefined for a picture that goes as it is. */
-export async function normalizeImageForVambo(dataUrl: string, uploadName: string) {
+async function normalizeImageForVambo(dataUrl: string, uploadName: string) {
   const [, stem = '', extension] = /^(.+)\.([^.]*)$/.exec(uploadName) ?? []
   if (!extension || VAMBO_IMAGE_EXT_WHITELIST.includes(extension.toLowerCase())) return undefined
   const png = await imageToPngDataUrl(dataUrl)

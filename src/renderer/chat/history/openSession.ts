@@ -4,7 +4,7 @@ import type { ChatSessionMeta } from '../../conversation/workspace/types'
 const BUSY = 'SESSION_BUSY'
 const BUSY_RETRY_DELAYS_MS = [200, 400, 800]
 
-export function isSessionBusyError(error: unknown): boolean {
+function isSessionBusyError(error: unknown): boolean {
   const { code, message } = (error ?? {}) as { code?: unknown; message?: unknown }
   return code === BUSY || String(message ?? '').includes(BUSY)
 }

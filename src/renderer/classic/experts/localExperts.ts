@@ -22,7 +22,7 @@ export interface RawExpert {
 
 const FALLBACK_CATEGORIES = ['创意设计', '人工智能', '其它']
 
-export const localExperts = (): RawExpert[] =>
+const localExperts = (): RawExpert[] =>
   Array.isArray(window.LocalExpertData) ? window.LocalExpertData : []
 
 /** Local experts are numbered from 1, in their order. */

@@ -6,11 +6,11 @@ import { hostStore } from './hostStore'
 export type UserRecord = Record<string, any>
 
 export const AUTH_KEY = 'qf_authData'
-export const USER_KEY = 'qf_userInfo'
+const USER_KEY = 'qf_userInfo'
 
 export const getCurrentTimestamp = () => Math.floor(Date.now() / 1000)
 
-export const isValid = (auth?: Partial<AuthData> | null): auth is AuthData =>
+const isValid = (auth?: Partial<AuthData> | null): auth is AuthData =>
   Boolean(auth?.token) && Number(auth?.expire) > getCurrentTimestamp()
 
 /** The page writes both copies anew when the host has changed; until then nobody may read the old ones. */

@@ -11,7 +11,7 @@ function pathOf(fileUri: string): string {
 }
 
 /** What an agent on this machine can open; empty when that can't be said in one word. */
-export function toLocalAddress(uri: string): string {
+function toLocalAddress(uri: string): string {
   if (uri.startsWith('file://')) return pathOf(uri)
   return /^(https?:\/\/|\/)/.test(uri) ? uri : ''
 }

@@ -15,7 +15,7 @@ const EXTENSIONS: Record<string, string | undefined> = {
 export const extensionOf = (mediaType: string) =>
   EXTENSIONS[mediaType.split(';')[0]!.trim().toLowerCase()]
 
-export const hasFileExt = (name: string) => /[^]\.[A-Za-z0-9]{1,5}$/.test(name)
+const hasFileExt = (name: string) => /[^]\.[A-Za-z0-9]{1,5}$/.test(name)
 
 /** Storage and agent go by a file's extension. */
 export function ensureFileExt(name: string, mediaType: string, isImage: boolean): string {

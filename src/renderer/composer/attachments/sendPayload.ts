@@ -23,7 +23,7 @@ export interface SendOptions {
 }
 
 /** The media type of an image, as far as it is known. */
-export const resolveImageMimeType = ({ mimeType, uploadName }: UploadedAttachment) =>
+const resolveImageMimeType = ({ mimeType, uploadName }: UploadedAttachment) =>
   mimeType || (uploadName?.toLowerCase().endsWith('.png') ? 'image/png' : undefined)
 
 /** A prompt: attachments first, then the text, if there is any. */

@@ -23,7 +23,7 @@ export const mentionChip = (skill: SkillReference): ComposerChip => ({
 export const isSkillMentionChip = ({ kind, id }: ComposerChip) =>
   kind === 'skill' && id.startsWith(MENTION_PREFIX)
 
-export const attachmentChip = (data: ComposerAttachment): ComposerChip => ({
+const attachmentChip = (data: ComposerAttachment): ComposerChip => ({
   kind: 'attachment',
   id: data.id,
   data,

@@ -33,7 +33,7 @@ function isTailOf(name: string, longer: string): boolean {
 }
 
 /** Of several spellings of one file the longest stays. */
-export function mergeDuplicateTokens(tokens: Iterable<string>): string[] {
+function mergeDuplicateTokens(tokens: Iterable<string>): string[] {
   const left = new Set(tokens)
   for (const token of left) {
     const name = baseName(token).toLowerCase()

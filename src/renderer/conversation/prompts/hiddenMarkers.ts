@@ -1,13 +1,13 @@
 // Prompts come back from the agent as they were sent. These beginnings tell which paragraphs the user
 // never wrote; stored conversations rely on them, so none may go.
 
-export const HIDDEN_MARKERS: readonly string[] = [
+const HIDDEN_MARKERS: readonly string[] = [
   '[系统指令，用户不可见',
   '[System note - hidden from user',
 ]
 
 /** Paragraphs that follow a hidden one. */
-export const HIDDEN_CONTINUATION_MARKERS: readonly string[] = [
+const HIDDEN_CONTINUATION_MARKERS: readonly string[] = [
   '【表达铁律】',
   '【插件保密】',
   '【能力清单保密】',

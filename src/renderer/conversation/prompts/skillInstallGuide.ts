@@ -10,7 +10,7 @@ export async function loadMarketGuideUrl(): Promise<void> {
   marketGuideUrl = skillMarketGuideUrl ?? ''
 }
 
-export function buildRizezEviFindGuideBlock(taskType = 'cloud'): string {
+function buildRizezEviFindGuideBlock(taskType = 'cloud'): string {
   const { skillsDir, quarantineDir, scannerCall, installNote } = skillInstallTarget(taskType)
   const manual = marketGuideUrl && `，安装与使用方法见 ${marketGuideUrl}`
   return [

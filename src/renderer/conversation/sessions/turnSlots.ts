@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
 
-export const MAX_CONCURRENT_TURNS = 5
+const MAX_CONCURRENT_TURNS = 5
 /** A slot that nobody gave back counts for this long. */
 export const SLOT_TTL_MS = 30 * 60_000
 

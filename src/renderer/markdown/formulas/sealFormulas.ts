@@ -13,7 +13,7 @@ const CLOSINGS: Record<string, string> = {
   '\\eqref{': '}',
 }
 
-export const hasFormulaDelimiter = (text: unknown): boolean =>
+const hasFormulaDelimiter = (text: unknown): boolean =>
   typeof text === 'string' && FORMULA_DELIMITER_RE.test(text)
 
 const isDollar = (sign: string) => sign === '$' || sign === '$$'

@@ -86,7 +86,7 @@ function injectTypesetter(): Promise<Typesetter> {
 }
 
 /** The script is large, so it comes with the first formula. */
-export const initTypesetter = (): Promise<Typesetter> => (loading ??= injectTypesetter())
+const initTypesetter = (): Promise<Typesetter> => (loading ??= injectTypesetter())
 
 /** Formulas are measured where they stand, which a detached element can't offer. */
 function attachForTypeset(node: HTMLElement): void {

@@ -3,7 +3,7 @@ import { disarmHandlers } from '../cleaning/disarmHandlers'
 /** As many arguments as a call takes safely. */
 const CHUNK = 32_768
 
-export function utf8ToBase64(text: string): string {
+function utf8ToBase64(text: string): string {
   const bytes = new TextEncoder().encode(text)
   let characters = ''
   for (let at = 0; at < bytes.length; at += CHUNK)

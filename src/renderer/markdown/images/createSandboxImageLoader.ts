@@ -12,9 +12,9 @@ export interface SandboxImageLoaderDeps {
   notFoundTtlMs?: number
 }
 
-export const DEFAULT_NOT_READY_BUDGET_MS = 12_000
-export const DEFAULT_NOT_READY_GAP_MS = 2_000
-export const DEFAULT_NOT_FOUND_TTL_MS = 60_000
+const DEFAULT_NOT_READY_BUDGET_MS = 12_000
+const DEFAULT_NOT_READY_GAP_MS = 2_000
+const DEFAULT_NOT_FOUND_TTL_MS = 60_000
 
 const codeOf = (error: unknown) => (error as { code?: unknown } | undefined)?.code
 

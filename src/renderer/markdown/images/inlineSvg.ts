@@ -18,7 +18,7 @@ function readSide(attributes: string, name: string): number {
   return value?.endsWith('%') ? 1000 : Number.parseFloat(value ?? '') || 0
 }
 
-export function readSvgDimensions(svg: string): { width: number; height: number } {
+function readSvgDimensions(svg: string): { width: number; height: number } {
   const attributes = /<svg\b([^>]*)>/i.exec(svg)?.[1]
   if (attributes === undefined) return { width: 0, height: 0 }
   const [, width = 0, height = 0] = VIEW_RE.exec(svg) ?? []
@@ -28,7 +28,7 @@ export function readSvgDimensions(svg: string): { width: number; height: number 
   }
 }
 
-export function shouldRenderInlineSvgAsImage(svg: string): boolean {
+function shouldRenderInlineSvgAsImage(svg: string): boolean {
   if (!SVG_TAG_RE.test(svg)) return false
   const { width, height } = readSvgDimensions(svg)
   if (width === 0 && height === 0)
@@ -36,7 +36,7 @@ export function shouldRenderInlineSvgAsImage(svg: string): boolean {
   return Math.max(width, height) >= SVG_CHART_MIN_SIZE
 }
 
-export function isValidSvgXml(svg: string): boolean {
+function isValidSvgXml(svg: string): boolean {
   if (typeof DOMParser === 'undefined') return true
   return !new DOMParser()
     .parseFromString(disarmHandlers(svg), 'image/svg+xml')

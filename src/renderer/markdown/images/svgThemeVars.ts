@@ -13,10 +13,10 @@ const FALLBACK_COLORS: [words: RegExp, color: string][] = [
   [/bg|background|surface/, '#F4F7FF'],
 ]
 
-export const fallbackColorForVarName = (name: string): string =>
+const fallbackColorForVarName = (name: string): string =>
   FALLBACK_COLORS.find(([words]) => words.test(name.toLowerCase()))?.[1] ?? '#348BFF'
 
-export const collectSvgVarNames = (svg: string): string[] => [
+const collectSvgVarNames = (svg: string): string[] => [
   ...new Set([...svg.matchAll(VAR_RE)].map(([, name]) => name!)),
 ]
 

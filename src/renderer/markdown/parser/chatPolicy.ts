@@ -3,14 +3,14 @@ import type { IFilterXSSOptions } from 'xss'
 
 const words = (text: string) => text.trim().split(/\s+/)
 
-export const svgTags = words(`
+const svgTags = words(`
   svg g defs symbol use clipPath mask pattern rect circle ellipse line polyline polygon path
   text tspan textPath linearGradient radialGradient stop filter feGaussianBlur feOffset
   feBlend feMerge feMergeNode feColorMatrix feFlood feComposite feDropShadow animate
   animateTransform image foreignObject marker title desc
 `)
 
-export const svgCommonAttrs = words(`
+const svgCommonAttrs = words(`
   id class style xmlns xmlns:xlink viewBox width height preserveAspectRatio fill stroke
   stroke-width stroke-linecap stroke-linejoin stroke-dasharray stroke-dashoffset
   stroke-opacity fill-opacity opacity transform d x y x1 y1 x2 y2 cx cy r rx ry dx dy points
@@ -46,7 +46,7 @@ const isKept = (tag: string, name: string) =>
     name === 'style' ||
     (KEPT_ATTRS[tag]?.includes(name) ?? false))
 
-export const xssHtmlOptions: IFilterXSSOptions = {
+const xssHtmlOptions: IFilterXSSOptions = {
   css: false,
   whiteList: myWhiteList,
   onTagAttr: (tag, name, value) =>

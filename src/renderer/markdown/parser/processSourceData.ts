@@ -7,8 +7,7 @@ import { escapeUnknownTags } from './unknownTags'
 const EMPTY_LINK_RE = /(^|[^!])\[\]\((https?:\/\/[^)]*)\)/g
 
 /** A link without a text shows its address. */
-export const fixEmptyMarkdownLinks = (text: string): string =>
-  text.replace(EMPTY_LINK_RE, '$1[$2]($2)')
+const fixEmptyMarkdownLinks = (text: string): string => text.replace(EMPTY_LINK_RE, '$1[$2]($2)')
 
 const ADDRESS_RE = /https?:\/\/[!-z|~]+/g
 const ESCAPED_BRACKETS_RE = /\\([([])([^\\]*)\\([)\]])/g

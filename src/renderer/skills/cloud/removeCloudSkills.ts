@@ -24,7 +24,7 @@ export interface CloudRemoveResult {
 type Verdict = Omit<CloudRemoveFailure, 'skill'> | undefined
 
 /** Undefined when the removal held, also if the skills that stay could not be delivered again. */
-export function classifyRemoveResult(
+function classifyRemoveResult(
   slug: string,
   { cleanup_failed_slugs = [], apply_status, failed_reason: reason = '' }: RuntimeUpdateReply,
 ): Verdict {

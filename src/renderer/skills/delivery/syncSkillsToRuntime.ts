@@ -38,7 +38,7 @@ const unique = (slugs: unknown[]): string[] => [
 ]
 
 /** The wanted slugs that are missing, each once. */
-export const diffSkillSlugs = (slugs: string[], installedSlugs: string[] = []): string[] =>
+const diffSkillSlugs = (slugs: string[], installedSlugs: string[] = []): string[] =>
   unique(slugs).filter((slug) => !installedSlugs.includes(slug))
 
 const nothingSent = (skippedReason: 'no-sandbox' | 'already-installed'): SkillSyncResult => ({

@@ -36,7 +36,7 @@ const toRows = (list: unknown): Row[] =>
   Array.isArray(list) ? list.filter((row) => row && typeof row === 'object') : []
 const toText = (value: unknown): string => (typeof value === 'string' ? value : '')
 /** The backend writes some numbers as text. */
-export const toMarketNumber = (value: unknown): number => {
+const toMarketNumber = (value: unknown): number => {
   const number = typeof value === 'string' ? Number(value) : value
   return typeof number === 'number' && Number.isFinite(number) ? number : 0
 }

@@ -2,10 +2,9 @@
 
 export { connectPreviews } from './panel'
 export { previewFile } from './previewFile'
-export type { ListedFile, PreviewPanel, PreviewState, TaskFileResult, TaskFileType } from './types'
+export type { PreviewState, TaskFileResult } from './types'
 
-export { renderPreviewHeader } from './frame/header'
 export { previewPrimaryAction } from './frame/primaryAction'
-export { renderPreviewEmpty, renderPreviewError, renderPreviewLoading } from './frame/states'
+export { renderPreviewEmpty } from './frame/states'
 export { revealInFolder } from './frame/revealInFolder'
 export { togglePreviewWrap } from './frame/togglePreviewWrap'

@@ -33,7 +33,7 @@ const BY_NAME = new Map<string, FileIconName>([
 ])
 
 /** The last part of a name, path or address. */
-export function basenameOf(fileName = ''): string {
+function basenameOf(fileName = ''): string {
   const path = fileName.replace(/[?#].*$/s, '')
   return path.split('/').at(-1) || path
 }

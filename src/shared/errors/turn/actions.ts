@@ -9,7 +9,7 @@ const LABEL_KEYS: Record<ErrorActionType, string> = {
   reconnect: 'chat.errorAction.reconnect',
 }
 
-export const defaultActionLabel = (t: TurnErrorDeps['t'], type: ErrorActionType): string =>
+const defaultActionLabel = (t: TurnErrorDeps['t'], type: ErrorActionType): string =>
   LABEL_KEYS[type] ? t(LABEL_KEYS[type]) : type
 
 export const actionOf = (t: TurnErrorDeps['t'], type: ErrorActionType): ErrorAction => ({

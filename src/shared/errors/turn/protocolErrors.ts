@@ -3,7 +3,7 @@ import { actionOf } from './actions'
 import type { ErrorAction, ErrorActionType, TurnErrorDeps } from './types'
 
 /** Codes of failed requests to the agent, and two of the client's own. */
-export const ACP_ERROR_CODES = {
+const ACP_ERROR_CODES = {
   INVALID_PARAMS: '-32602',
   INTERNAL_ERROR: '-32603',
   SERVER_ERROR: '-32000',

@@ -13,7 +13,7 @@ export type PluginResolveResult =
 const known = new Map<string, { at: number; result: PluginResolveResult }>()
 const inflight = new Map<string, Promise<PluginResolveResult>>()
 
-export function parseResolveResponse(reply: unknown, slug: string): PluginResolveResult {
+function parseResolveResponse(reply: unknown, slug: string): PluginResolveResult {
   const plugins = isRecord(reply) && Array.isArray(reply.plugins) ? reply.plugins : []
   const item = plugins.filter(isRecord).find((one) => String(one.plugin_slug) === slug)
   const packageUrl = String(item?.package_url ?? '').trim()

@@ -4,7 +4,7 @@ import { post } from '../../backend/requestClient'
 export const isVamboSignedUrl = (url: string) => /[?&](q-sign-time|e)=/i.test(url)
 
 /** The object's key, written as in the address. */
-export function toVamboObjectKey(url: string): string {
+function toVamboObjectKey(url: string): string {
   if (!/^https?:\/\//i.test(url)) return url
   return URL.canParse(url) ? new URL(url).pathname.slice(1) : url.split('?')[0]!
 }

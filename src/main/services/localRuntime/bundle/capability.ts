@@ -3,7 +3,7 @@ import { messageOf } from '../codedError'
 import { readRuntimeManifest, verifyRuntimeManifest } from '../home/runtimeManifest'
 import { ZUV_PINNED_VERSION } from '../home/zuvPaths'
 
-export const ZUV_SUPPORTED_TARGETS = [
+const ZUV_SUPPORTED_TARGETS = [
   'darwin-arm64',
   'darwin-x64',
   'win32-x64',

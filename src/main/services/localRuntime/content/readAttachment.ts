@@ -25,7 +25,7 @@ function isInside(root: string, file: string): boolean {
 }
 
 /** Only what lies in the session's own folders, wherever links lead. */
-export function isReadableAttachmentPath(
+function isReadableAttachmentPath(
   file: string,
   { cwd, canvasId, canvasAssetsRoot }: ReadContext,
 ): boolean {

@@ -21,7 +21,7 @@ export interface ContentContext extends ReadContext {
 const text = (value: string): ZuvContentBlock => ({ type: 'text', text: value })
 
 /** What the page says about a picture, or else its name. */
-export function normalizeImageMediaType(declared: string, uri: string): string {
+function normalizeImageMediaType(declared: string, uri: string): string {
   const type = declared.toLowerCase().replace('image/jpg', 'image/jpeg')
   if (INLINE_IMAGE_MEDIA_TYPES.includes(type)) return type
   const [extension = ''] = /\.[^.]+$/.exec(uri.split('?')[0]!.toLowerCase()) ?? []

@@ -32,7 +32,7 @@ function copyWhole(source: string, target: string): void {
 }
 
 /** What the target has already stays as it is. */
-export function copyDirWithoutOverwrite(source: string, target: string): void {
+function copyDirWithoutOverwrite(source: string, target: string): void {
   for (const entry of entriesOf(source)) {
     const from = path.join(source, entry.name)
     const to = path.join(target, entry.name)

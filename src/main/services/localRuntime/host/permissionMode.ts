@@ -1,4 +1,4 @@
-export const ZUV_PERMISSION_MODES = ['read-only', 'workspace-write', 'danger-full-access'] as const
+const ZUV_PERMISSION_MODES = ['read-only', 'workspace-write', 'danger-full-access'] as const
 
 /** What agents may do without asking. */
 type ZuvPermissionMode = (typeof ZUV_PERMISSION_MODES)[number]

@@ -11,7 +11,7 @@ const PROMPT_TIMEOUT_MS = 120_000
 const BRIEF_LENGTH = 320
 
 /** What is logged of a request: never a picture. */
-export function briefRpcArgs(args: object): string {
+function briefRpcArgs(args: object): string {
   const { content } = ((args as { request?: object }).request ?? {}) as { content?: unknown }
   if (Array.isArray(content) && content.some(({ type }) => type === 'image'))
     return `[${content.length} parts, inline image]`

@@ -12,7 +12,7 @@ type Catalog = ZuvCalls['session/modelCatalog']['value']
 export const selectionKey = ({ provider, model }: ModelSelection) => `${provider}/${model}`
 
 /** Each model of each provider once, or else the runtime's own choice. */
-export function normalizeModelCatalog({ groups, default: own }: Catalog): LocalModel[] {
+function normalizeModelCatalog({ groups, default: own }: Catalog): LocalModel[] {
   const models = groups.flatMap(({ provider, models: offered }) =>
     offered.flatMap(({ id, model = id, name, label = name }) =>
       model ? [{ provider, model, label: label || model }] : [],

@@ -8,7 +8,7 @@ import { within } from '../within'
 /** How long a stopped turn may take to end by itself. */
 const CANCEL_GRACE_MS = 5_000
 /** The runtime's own way of working, as it comes. */
-export const QF_PRESET_ID = 'standard'
+const QF_PRESET_ID = 'standard'
 
 export type CallRpc = <Name extends keyof ZuvCalls>(
   method: Name,

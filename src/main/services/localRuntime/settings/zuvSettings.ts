@@ -31,7 +31,7 @@ export interface SettingsMutation {
   retryOnConflict?: boolean
 }
 
-export const CREDENTIAL_REF_PATTERN = /^[A-Za-z_][A-Za-z0-9_]*$/
+const CREDENTIAL_REF_PATTERN = /^[A-Za-z_][A-Za-z0-9_]*$/
 
 const plainRef = (ref: string) => ref.replace(/^env:/, '')
 

@@ -15,7 +15,7 @@ const isRecord = (value: unknown): value is Record<string, any> =>
   typeof value === 'object' && value !== null
 
 /** The runtime's value, or its own failure. */
-export function unwrapRpcResponse(answer: unknown, method: string): unknown {
+function unwrapRpcResponse(answer: unknown, method: string): unknown {
   if (!isRecord(answer)) throw codedError('RPC_BAD_RESPONSE', `RPC ${method} 响应不是对象`)
   const result = answer.result ?? answer
   if (!isRecord(result)) throw codedError('RPC_BAD_RESPONSE', `RPC ${method} 响应缺少 result 信封`)

@@ -21,7 +21,7 @@ async function requestHandshake(url: string): Promise<Response> {
   }
 }
 
-export function extractAuthCookie({ headers }: Response): string {
+function extractAuthCookie({ headers }: Response): string {
   for (const cookie of headers.getSetCookie()) {
     const [, name, value] = AUTH_COOKIE_PATTERN.exec(cookie.trim()) ?? []
     if (name && value) return `${name}=${value.trim()}`

@@ -29,7 +29,7 @@ const isAbortLike = ({ name, message }: Error, path: ConnectPath) =>
     /signal is aborted|timeout/i.test(message) ||
     SESSION_FAILED[path].test(message))
 
-export function buildRpcErrorMessage(code: number, message = ''): string {
+function buildRpcErrorMessage(code: number, message = ''): string {
   if (code === SANDBOX_INIT_FAILED_CODE) return `沙箱环境初始化失败，请重试（错误码：${code}）`
   const text = message.trim()
   return text ? `沙箱服务返回错误（${code}）：${text}` : `沙箱服务返回错误（${code}），请重试`
@@ -80,7 +80,7 @@ export const toRpcError = (code: number, message: string, cause: unknown): Error
     isSandboxHttpError: true,
   })
 
-export function classifyConnectError(thrown: unknown): string {
+function classifyConnectError(thrown: unknown): string {
   if (!thrown) return 'unknown'
   const error = normalizeThrownError(thrown) as Error & { rpcCode?: unknown }
   const { name, message } = error

@@ -7,7 +7,7 @@ import { getLocalSessions } from './localSessions'
 import { readPageAccount } from './pageAccount'
 
 /** Looks for a session in the key's workspace and keeps what it finds. */
-export async function discoverLocalChatCoord(sessionKey: string): Promise<ChatSessionCoord | null> {
+async function discoverLocalChatCoord(sessionKey: string): Promise<ChatSessionCoord | null> {
   if (!getLocalSessions().isAvailable()) throw new Error('本地运行时不可用，无法读取历史对话')
   const userId = getCurrentUserId()
   const window = getMainWindow()

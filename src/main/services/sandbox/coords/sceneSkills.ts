@@ -25,7 +25,7 @@ export function setSceneSkillStore(next: SceneSkillStore): void {
 
 const timeOf = (value: unknown) => (typeof value === 'number' && value > 0 ? value : 0)
 
-export function isSceneSkillCloudRemovedByUser(slug: string): boolean {
+function isSceneSkillCloudRemovedByUser(slug: string): boolean {
   if (!slug) return false
   if (store.hasTombstone(slug)) return true
   const meta = store.readMeta(slug)

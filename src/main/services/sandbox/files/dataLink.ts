@@ -17,7 +17,7 @@ export interface DataLinkSource {
 export const isDataLinkReady = (link: unknown): link is string =>
   typeof link === 'string' && /^https?:\/\/\S/i.test(link)
 
-export async function waitForDataLink(
+async function waitForDataLink(
   readLink: () => string,
   readState: () => string,
   { waitMs = 5_000, intervalMs = 100 } = {},

@@ -42,7 +42,7 @@ async function collect(walk: Walk, root: string): Promise<SandboxFileMeta[]> {
   return files
 }
 
-export async function getSandboxFileList(
+async function getSandboxFileList(
   link: string,
   folder = '/workspace',
   token = '',
@@ -55,7 +55,7 @@ export async function getSandboxFileList(
 export const listSandboxFiles = (link: string, folder?: string, token?: string) =>
   getSandboxFileList(link, folder, token)
 
-export async function getSandboxFileListWithMeta(
+async function getSandboxFileListWithMeta(
   link: string,
   folder = '/workspace',
   token = '',

@@ -11,7 +11,7 @@ import { bindNewSession } from './sessionBinding'
 import { placeOf } from './sessionPlace'
 import type { InitSessionParams, OrchestratorDeps } from './types'
 
-export function resolveEffectiveSessionId(from: {
+function resolveEffectiveSessionId(from: {
   shouldRestore: boolean
   existingSessionId: string
   conversationSessionId: string

@@ -5,14 +5,14 @@ const AGENT_LIMIT_MS = 6_000
 const LISTING_LIMIT_MS = 5_000
 
 /** The loser goes on; its late outcome is ignored. */
-export function withTimeout<T>(promise: Promise<T>, ms: number, label: string): Promise<T> {
+function withTimeout<T>(promise: Promise<T>, ms: number, label: string): Promise<T> {
   const limit = new Promise<never>((_, reject) => {
     setTimeout(() => reject(new Error(`[${label}] timeout after ${ms}ms`)), ms).unref()
   })
   return Promise.race([promise, limit])
 }
 
-export async function checkAcpRuntimeAlive(
+async function checkAcpRuntimeAlive(
   sandboxId: string,
   sessionId: string,
   deps: OrchestratorDeps,

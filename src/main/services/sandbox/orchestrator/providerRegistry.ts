@@ -7,7 +7,7 @@ interface ProviderEntry {
 }
 
 /** Remembers where each initialised session runs. A key that is not in it counts as a cloud session. */
-export function createProviderRegistry() {
+function createProviderRegistry() {
   const bySession = new Map<string, TaskType>()
   const bySandbox = new Map<string, TaskType>()
   const has = (type: TaskType) => [...bySession.values()].includes(type)

@@ -10,7 +10,7 @@ const BIND_PAUSES_MS = [1_000, 2_000]
 const SESSION_NOT_KEPT = '会话绑定失败，本次对话不会被保留，请稍后重新进入页面'
 
 /** Stores where the session is. The session stays usable when that fails. */
-export async function bindSession(deps: OrchestratorDeps, binding: SessionBinding): Promise<void> {
+async function bindSession(deps: OrchestratorDeps, binding: SessionBinding): Promise<void> {
   for (let attempt = 0; ; attempt++)
     try {
       await deps.setSession(binding)

@@ -6,7 +6,7 @@ import { guardedFetch } from '../../http/guardedFetch'
 import { hostLog } from '../../log/hostLog'
 import { MAX_PACKAGE_BYTES } from './extractZip'
 
-export const SKILL_DOWNLOAD_TIMEOUT_MS = 30_000
+const SKILL_DOWNLOAD_TIMEOUT_MS = 30_000
 
 export const isHttps = (address: string): boolean => /^https:\/\//i.test(address)
 

@@ -24,13 +24,13 @@ export function readPackageList(reply: unknown): PackageItem[] | undefined {
   return Array.isArray(skills) ? skills.filter(isRecord) : undefined
 }
 
-export function mapResolveHttpStatus(status: number): InstallFailure | undefined {
+function mapResolveHttpStatus(status: number): InstallFailure | undefined {
   if (status >= 200 && status < 300) return undefined
   if (status === 404) return 'not_supported'
   return status === 401 || status === 403 ? 'unauthorized' : 'network'
 }
 
-export function parseResolveResponse(reply: unknown, slug: string): SkillResolveOutcome {
+function parseResolveResponse(reply: unknown, slug: string): SkillResolveOutcome {
   const fail = (reason: InstallFailure): SkillResolveOutcome => ({
     ok: false,
     reason,

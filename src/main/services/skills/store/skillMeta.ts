@@ -39,7 +39,7 @@ type SkillMetaFields = Pick<
   (typeof TEXTS)[number] | 'enabled' | 'source' | 'installed_at'
 > & { slug: string }
 
-export function inferSourceFromPackageUrl(address?: string): 'rizezevi' | 'url' | undefined {
+function inferSourceFromPackageUrl(address?: string): 'rizezevi' | 'url' | undefined {
   if (!address || !URL.canParse(address)) return undefined
   return getSkillServiceConfig().marketHosts.includes(new URL(address).hostname)
     ? 'rizezevi'

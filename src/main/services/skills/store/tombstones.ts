@@ -9,7 +9,7 @@ type Tombstones = Readonly<Record<string, unknown>>
 let kept: Tombstones | undefined
 
 /** Slug to the time at which the user removed the skill; the folder itself is gone. */
-export function readTombstones(): Tombstones {
+function readTombstones(): Tombstones {
   if (kept) return kept
   try {
     const value: unknown = JSON.parse(readFileSync(skillPaths.tombstones(), 'utf8'))
@@ -22,7 +22,7 @@ export function readTombstones(): Tombstones {
   return kept
 }
 
-export function writeTombstones(next: Tombstones): void {
+function writeTombstones(next: Tombstones): void {
   kept = next
   try {
     writeWhole(skillPaths.tombstones(), JSON.stringify(next, null, 2))

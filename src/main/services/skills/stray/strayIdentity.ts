@@ -27,7 +27,7 @@ export async function readSkillMdIdentity(folder: string): Promise<StrayIdentity
   return { slug: valueOf(block, 'slug'), name: valueOf(block, 'name') }
 }
 
-export const normalizeSlug = (text: string): string =>
+const normalizeSlug = (text: string): string =>
   text
     .toLowerCase()
     .replace(/[^a-z0-9-]+/g, '-')

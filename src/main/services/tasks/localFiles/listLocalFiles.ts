@@ -19,7 +19,7 @@ interface Listing {
   excludeTopDirs?: string[]
 }
 
-export function resolveInside(workspaceRoot: string, dirPath: string): string {
+function resolveInside(workspaceRoot: string, dirPath: string): string {
   const root = path.resolve(workspaceRoot)
   const folder = path.resolve(root, dirPath.replace(/^\/?workspace\/?/, ''))
   if (isInside([root], folder)) return folder

@@ -12,7 +12,7 @@ import { LocalFileError } from './localFileError'
 import { readGuardedFile } from './readGuardedFile'
 
 /** Files that agents are given from outside their workspace. */
-export const localExtraReadRoots = () => [path.join(homeFolders.appData(), 'attachments')]
+const localExtraReadRoots = () => [path.join(homeFolders.appData(), 'attachments')]
 
 export const localReadPlace = (sessionKey: string) => ({
   cwd: resolveSessionWorkspace(getShell().paths.userData, sessionKey),

@@ -11,7 +11,7 @@ export function needsVamboUpload(address: string): boolean {
 }
 
 /** Other paths stay as the agent wrote them. */
-export function toFilePath(address: string): string {
+function toFilePath(address: string): string {
   if (!/^file:\/\//i.test(address)) return address
   return decoded(address.slice('file://'.length).replace(/^\/(?=[a-z]:[\\/])/i, ''))
 }

@@ -35,5 +35,3 @@ export function createHistory(
     },
   }
 }
-
-export type History = ReturnType<typeof createHistory>

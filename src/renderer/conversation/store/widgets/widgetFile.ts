@@ -3,7 +3,7 @@ import { hashContent } from './hashContent'
 
 const WIDGET_ARTIFACT_DIR = 'widgets'
 
-export const slugifyWidgetTitle = (title: string): string =>
+const slugifyWidgetTitle = (title: string): string =>
   title
     .trim()
     .replace(/[^\w\u4e00-\u9fff]+/g, '-')

@@ -12,7 +12,7 @@ const isFilled = (value: unknown): value is string =>
 export const filledTexts = (value: unknown): string[] =>
   Array.isArray(value) ? value.filter(isFilled) : []
 
-export function normalizeWidgetObject(value: unknown): WidgetPayload | undefined {
+function normalizeWidgetObject(value: unknown): WidgetPayload | undefined {
   const record = fieldsOf(value)
   if (record.type != null && record.type !== 'visualizer_show_widget_result') return undefined
   const widgetCode = record.widget_code ?? record.widgetCode ?? record.code

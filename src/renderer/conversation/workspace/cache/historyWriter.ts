@@ -74,5 +74,3 @@ export function createHistoryWriter({ taskId, store }: ShownTurns) {
     },
   }
 }
-
-export type HistoryWriter = ReturnType<typeof createHistoryWriter>

@@ -22,7 +22,7 @@ export interface SandboxRestoreActions {
   resetStore?(): void
 }
 
-export const isUnsupportedRestoreError = (error: unknown): boolean =>
+const isUnsupportedRestoreError = (error: unknown): boolean =>
   (error as { code?: unknown } | null | undefined)?.code === UNSUPPORTED_CODE
 
 /** Rolls a task's sandbox back to a checkpoint; any failure leaves everything as it was. */

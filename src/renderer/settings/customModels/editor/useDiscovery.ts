@@ -75,5 +75,3 @@ export function useDiscovery(
     toggleCandidate,
   }
 }
-
-export type Discovery = ReturnType<typeof useDiscovery>

@@ -34,5 +34,3 @@ export function useRebase(
 
   return { latest, reviewLatest, acceptLatestRevision }
 }
-
-export type Rebase = ReturnType<typeof useRebase>

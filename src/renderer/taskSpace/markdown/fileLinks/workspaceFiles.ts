@@ -5,7 +5,7 @@ const _taskDirCache = new Map<string, string>()
 
 const withSlashes = (path: string) => path.replaceAll('\\', '/')
 
-export const _isAbsolutePath = (path: string): boolean => /^(?:\/|[a-z]:[/\\])/i.test(path)
+const _isAbsolutePath = (path: string): boolean => /^(?:\/|[a-z]:[/\\])/i.test(path)
 
 export const _isPlanFilePath = (path: string): boolean =>
   withSlashes(path).includes('/.spindrel/plans/')
@@ -35,7 +35,7 @@ export function _resolveRelativePathInWorkspace(path: string, workspaceDir: stri
   return segments.join('/')
 }
 
-export const fileExists = async (path: string | null): Promise<boolean> =>
+const fileExists = async (path: string | null): Promise<boolean> =>
   Boolean(path) && window.api.checkFileExists(path!).catch(() => false)
 
 /** A path into the tasks' folder that lost its beginning gets that of this machine. */

@@ -19,7 +19,7 @@ function wrapButton(): HTMLElement {
 }
 
 /** Stands above every file that the panel shows. */
-export function renderPreviewHeader(
+function renderPreviewHeader(
   path: string,
   container: Element,
   { wrapToggle = false }: HeaderOptions = {},

@@ -9,7 +9,7 @@ const isAlike = (text: string, slug: string) =>
   text !== '' && (text.includes(slug) || slug.includes(text))
 
 /** What an anchor in a text means, also when it is spelled less than exactly. */
-export function findAnchorTarget(root: Element, anchor: string): Element | null | undefined {
+function findAnchorTarget(root: Element, anchor: string): Element | null | undefined {
   const id = decoded(anchor)
   if (!id) return undefined
   const exact = findById(root, id) ?? findById(root, anchor)

@@ -12,7 +12,7 @@ const BLOCK_CELLS = 5_000
 const MARGIN = 200
 
 /** "A" to "Z", then "AA" and so on. */
-export const columnName = (index: number): string =>
+const columnName = (index: number): string =>
   (index >= 26 ? columnName(Math.floor(index / 26) - 1) : '') +
   String.fromCharCode(65 + (index % 26))
 

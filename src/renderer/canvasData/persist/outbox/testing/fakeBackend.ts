@@ -102,5 +102,3 @@ export function createFakeBackend(random: () => number) {
 
   return Object.assign(backend, { httpRequest, upload })
 }
-
-export type FakeBackend = ReturnType<typeof createFakeBackend>
