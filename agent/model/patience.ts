@@ -22,6 +22,9 @@ export function createPatience({ signal, sign }: Pick<Turn, 'signal' | 'sign'>) 
     if ((kind !== 'hiccup' && kind !== 'unreachable') || delayMs > rest) throw failure
     next = Math.min(next * 2, LONGEST_WAIT_MS)
     sign({ type: 'retry', reason: message, delayMs })
+    const began = Date.now()
     await wait(delayMs, undefined, { signal })
+    // The machine may have slept meanwhile.
+    since += Date.now() - began - delayMs
   }
 }

@@ -3,9 +3,14 @@ import { createModelAgent } from '..'
 import type { Turn } from '..'
 import { turnWith } from '../testing/turnWith'
 
+/** So much longer than it should does the next wait take. */
+let oversleptMs = 0
 /** Nobody waits for real: the clock is put forward. */
 vi.mock('node:timers/promises', () => ({
-  setTimeout: async (ms: number) => void vi.setSystemTime(Date.now() + ms),
+  async setTimeout(ms: number) {
+    vi.setSystemTime(Date.now() + ms + oversleptMs)
+    oversleptMs = 0
+  },
 }))
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['Date'] })
@@ -76,4 +81,12 @@ test('a service is left alone as long as it wants, but nobody waits longer than 
   const { waited } = await ask(inTime(MINUTE))
   expect(Math.abs(waited - MINUTE)).toBeLessThan(1000)
   expect(await ask(() => '241')).toMatchObject({ end: '429 Slow down', waits: [] })
+})
+
+test('the hour for which a machine slept was no waiting', async () => {
+  oversleptMs = 60 * MINUTE
+  const { end } = await play(refusal(503, 'Busy'), refusal(503, 'Busy'), () =>
+    answer({ content: 'Hi' }),
+  )
+  expect(end).toBe('end_turn')
 })

@@ -43,3 +43,13 @@ test('an outage after the turn harms nothing, and the next one counts again', ()
   vi.advanceTimersByTime(GRACE)
   expect(onOfflineAbort).not.toHaveBeenCalled()
 })
+
+test('a machine that wakes up has time to find its network again', async () => {
+  const { failure, onOfflineAbort } = guarded()
+  go('offline')
+  vi.setSystemTime(Date.now() + 3_600_000)
+  vi.advanceTimersByTime(GRACE * 2 - 1)
+  expect(onOfflineAbort).not.toHaveBeenCalled()
+  vi.advanceTimersByTime(1)
+  await expect(failure).rejects.toThrow('网络已断开')
+})

@@ -1,6 +1,8 @@
 import { isBrowserOffline, NETWORK_OFFLINE_MESSAGE } from '../../../shared/errors'
 
 export const OFFLINE_TURN_GRACE_MS = 8_000
+/** No timer is so late unless the machine has slept; even those of hidden pages run once a minute. */
+const SLEPT_MS = 60_000
 
 export interface OfflineTurnGuardOptions {
   isOffline?(): boolean
@@ -18,6 +20,7 @@ export function createOfflineTurnGuard({
   onOfflineAbort = () => {},
 }: OfflineTurnGuardOptions = {}) {
   let timer: ReturnType<typeof setTimeout> | undefined
+  let dueAt = 0
   let fail = (_error: Error) => {}
   const failure = new Promise<never>((_, reject) => (fail = reject))
   // Nobody may be waiting when it fails.
@@ -37,6 +40,8 @@ export function createOfflineTurnGuard({
   function strike(): void {
     timer = undefined
     if (!isOffline() || !shouldFail()) return
+    // The network wakes up a moment after the page.
+    if (Date.now() - dueAt > SLEPT_MS) return wait()
     stop()
     try {
       onOfflineAbort()
@@ -47,7 +52,9 @@ export function createOfflineTurnGuard({
   }
 
   function wait(): void {
-    timer ??= setTimeout(strike, graceMs)
+    if (timer) return
+    dueAt = Date.now() + graceMs
+    timer = setTimeout(strike, graceMs)
   }
 
   window.addEventListener('offline', wait)

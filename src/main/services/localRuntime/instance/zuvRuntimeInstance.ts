@@ -113,11 +113,8 @@ export function createZuvRuntimeInstance(options: ZuvRuntimeOptions) {
     activity.note(sessionId)
     watchTurn({
       ended,
-      silentFor() {
-        // Users may take all the time in the world, and see to one task after the other.
-        if (interactions.isUserAwaited()) activity.note(sessionId)
-        return activity.silentFor(sessionId)
-      },
+      // Users may take all the time in the world, and see to one task after the other.
+      wasAlive: () => activity.wasAlive(sessionId) || interactions.isUserAwaited(),
       giveUp: (error) => session.giveUpTurn(sessionId, error),
     })
   }

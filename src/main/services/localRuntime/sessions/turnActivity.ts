@@ -17,12 +17,13 @@ export function resolveTurnIdleTimeoutMs(env = process.env): number {
 
 /** Signs of life of the sessions, each by its id. */
 export function createTurnActivity() {
-  const lastAt = new Map<string, number>()
+  /** Sessions that gave one since somebody last looked. */
+  const heard = new Set<string>()
   const tools = new Map<string, Set<string>>()
 
-  const note = (sessionId: string) => void lastAt.set(sessionId, Date.now())
+  const note = (sessionId: string) => void heard.add(sessionId)
   const forget = (sessionId: string) => {
-    lastAt.delete(sessionId)
+    heard.delete(sessionId)
     tools.delete(sessionId)
   }
 
@@ -30,7 +31,7 @@ export function createTurnActivity() {
     note,
     forget,
     forgetAll(): void {
-      lastAt.clear()
+      heard.clear()
       tools.clear()
     },
     hear(sessionId: string, item: FollowItem): void {
@@ -43,9 +44,9 @@ export function createTurnActivity() {
         running.delete(event.data.callId ?? event.data.message.toolCallId)
       if (event.type === 'turn/end') tools.delete(sessionId)
     },
-    /** 0 while a tool works, however quietly. */
-    silentFor: (sessionId: string): number =>
-      tools.get(sessionId)?.size ? 0 : Date.now() - (lastAt.get(sessionId) ?? Date.now()),
+    /** Since the last look; a tool may work quietly. */
+    wasAlive: (sessionId: string): boolean =>
+      heard.delete(sessionId) || Boolean(tools.get(sessionId)?.size),
   }
 }
 

@@ -1,16 +1,22 @@
+/** The limit is counted in so many looks: while the machine sleeps the clock goes on, but nothing comes. */
+const LOOKS = 10
+
 interface IdleWatch {
-  /** Silence has a reason, and is given as much time again. */
+  /** Silence has a reason, and doesn't count. */
   isExcused(): boolean
   onIdle(): void
 }
 
 /** Strikes when nothing has come for so long; every touch starts over. 0 waits for ever. */
 export function watchIdle(limitMs: number, { isExcused, onIdle }: IdleWatch) {
-  let timer: NodeJS.Timeout | undefined
-  function touch(): void {
-    clearTimeout(timer)
-    if (limitMs > 0) timer = setTimeout(() => (isExcused() ? touch() : onIdle()), limitMs)
+  let silentLooks = 0
+  function look(): void {
+    silentLooks = isExcused() ? 0 : silentLooks + 1
+    if (silentLooks <= LOOKS) return
+    stop()
+    onIdle()
   }
-  touch()
-  return { touch, stop: () => clearTimeout(timer) }
+  const timer = limitMs > 0 ? setInterval(look, limitMs / LOOKS) : undefined
+  const stop = () => clearInterval(timer)
+  return { touch: () => void (silentLooks = 0), stop }
 }
