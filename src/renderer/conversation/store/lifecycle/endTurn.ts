@@ -1,4 +1,5 @@
 import type { TurnErrorDescriptor } from '../../../../shared/errors/turn'
+import { isRawFailure } from '../../../../shared/errors/turn/rawFailure'
 import type { ChatTurn, TurnStatus } from '../../chatTurn'
 import { turnErrors } from '../../turnErrors'
 import { cancelApprovals } from '../approvals'
@@ -43,7 +44,9 @@ export function createTurnEnd(
     })
     turn.stopReason = stopReason
     turn.endedAt = Date.now()
-    if (failure?.handler.strategy === 'replace') {
+    // An answer that broke off stays: only the raw text of a failure gives way to its explanation.
+    const isAnswer = Boolean(lastErrorMessage && text) && !isRawFailure(text)
+    if (failure?.handler.strategy === 'replace' && !isAnswer) {
       turn.blocks.length = 0
       showError(turn, failure.descriptor, text)
     } else {

@@ -54,6 +54,17 @@ test('a turn tells why its own session failed, and no other turn does', () => {
   expect(blocksInShort(one.turns[1])).toEqual(['text y'])
 })
 
+test.each([
+  ['Here is the first part', ['text Here is the first part', 'error 402']],
+  ['402 insufficient balance', ['error 402']],
+])('when its service fails, of the answer "%s" this is shown: %j', (answer, shown) => {
+  const { startTurn, hear, turns } = converse()
+  startTurn('Draw')
+  const message = '402 insufficient balance'
+  hear(says(answer), frame('session_info_update', { status: 'error', message }), ends('error'))
+  expect(blocksInShort(turns[0])).toEqual(shown)
+})
+
 test('a replayed turn without an answer was stopped, one with thoughts was not', () => {
   const { hear, inShort } = converse()
   hear(user('a', past), ends('end_turn', past))
