@@ -47,6 +47,11 @@ test.each<[string, TurnErrorContext, string[] | undefined]>([
     ['localService', 'local_service_error', '本地服务异常，请稍后重试或重启客户端'],
   ],
   [
+    'a full disk in the middle of a local answer',
+    { ...withTool, provider: 'local', stopReason: 'error', lastErrorMessage: 'ENOSPC: no space' },
+    ['fullDisk', 'disk_full', 'diskFull'],
+  ],
+  [
     'a network failure among sandbox words',
     thrown('ENOTFOUND internal error'),
     ['network', 'network_error', 'dns'],

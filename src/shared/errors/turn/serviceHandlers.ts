@@ -25,6 +25,7 @@ import { resolveQuotaReason } from './rawReason'
 import {
   endedWell,
   errorCodeOf,
+  errorMessageOf,
   errorStatusOf,
   inAnyText,
   pickQuotaRawText,
@@ -35,6 +36,8 @@ import type { TurnErrorDeps, TurnErrorHandler } from './types'
 
 const SESSION_CORRUPT_RE =
   /tool\/result at seq \d+ requires toolCallId|requires toolCallId matching its tool source/i
+/** As the system says it, and as the host does. */
+const FULL_DISK_RE = /\b(?:ENOSPC|EDQUOT)\b|^磁盘空间不足/
 const MODEL_IMAGE_UNSUPPORTED_RE = /does not support image input|不支持图片输入/i
 const QUOTED_MODEL_RE = /model\s*["'“]([^"'”]+)["'”]/i
 
@@ -112,6 +115,20 @@ export function serviceHandlers(deps: TurnErrorDeps): TurnErrorHandler[] {
         code: 'LOCAL_TURN_STALLED',
         action: retry(),
         error_category: 'connection_closed',
+        log_level: 'warn',
+      }),
+    },
+    {
+      name: 'fullDisk',
+      strategy: 'append-if-empty',
+      match: ({ lastErrorMessage = '', ...context }) =>
+        context.provider === 'local' &&
+        FULL_DISK_RE.test(lastErrorMessage || errorMessageOf(context)),
+      describe: () => ({
+        message: t('chat.errors.diskFull'),
+        code: 'disk_full',
+        action: retry(),
+        error_category: 'internal_error',
         log_level: 'warn',
       }),
     },
