@@ -10,11 +10,7 @@ export default defineConfig(({ command }) => ({
   root: 'src/renderer',
   // Built, the page is opened as a file of the application's folder; a server has it in the same place.
   base: command === 'build' ? './' : '/out/renderer/',
-  plugins: [
-    vue(),
-    iconFont('src/renderer'),
-    fetchEarly({ module: 'src/renderer/app/App.vue', scripts: CLASSIC_SCRIPTS }),
-  ],
+  plugins: [vue(), iconFont('src/renderer'), fetchEarly(CLASSIC_SCRIPTS)],
   define: {
     __VUE_OPTIONS_API__: false,
     __VUE_PROD_DEVTOOLS__: false,

@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process'
 import type { ChildProcess } from 'node:child_process'
-import { mkdtempSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { findBrowser } from '../../src/shell/launch/findBrowser'
@@ -8,27 +8,17 @@ import { enterApplication } from '../support/enterApplication'
 import { createWorkplace, launchProgram } from '../support/launchProgram'
 import { removeFolder } from '../support/removeFolder'
 import { startTimes } from './startTimes'
-import type { Look } from './startTimes'
 import { median, row } from './statistics'
 
 const ROUNDS = 7
 const PROGRAM = path.resolve(import.meta.dirname, '../../dist/main.js')
 const EMPTY_PAGE = 'data:text/html,<title>empty</title><body>.'
 
-const whenPainted: Look = () => {
-  const [paint] = performance.getEntriesByName('first-paint')
-  return paint && performance.timeOrigin + paint.startTime
-}
-
-/** Where nobody is signed in, this is what users read first. */
-const whenReadable: Look = () =>
-  document.querySelector('.signed-out button') ? Date.now() : undefined
-
-/** The home page takes the user's first task. */
-const whenWritable: Look = () =>
-  document.querySelector('.home [data-lexical-editor][contenteditable=true]')
-    ? Date.now()
-    : undefined
+const SPLASH = '#subtitle'
+/** What users read first, where nobody is signed in. */
+const SIGN_IN = '.signed-out'
+/** It takes the user's first task. */
+const HOME = '.home'
 
 const startBare = (port: number, folder: string) =>
   spawn(
@@ -44,15 +34,19 @@ const startBare = (port: number, folder: string) =>
     { stdio: 'ignore' },
   )
 
-const startProgram = (port: number, home: string, env: NodeJS.ProcessEnv = {}) =>
-  spawn(
+/** What an earlier start has found out about the displays, which this machine lacks. */
+const SCREEN = { workAreas: [{ x: 0, y: 0, width: 1920, height: 1080 }], prefersDark: false }
+
+function startProgram(port: number, home: string, env: NodeJS.ProcessEnv = {}): ChildProcess {
+  const userData = path.join(home, 'user-data')
+  mkdirSync(userData, { recursive: true })
+  writeFileSync(path.join(userData, 'screen.json'), JSON.stringify(SCREEN))
+  return spawn(
     process.execPath,
-    [PROGRAM, '--headless', `--remote-debugging-port=${port}`, `--user-data-dir=${home}/user-data`],
+    [PROGRAM, '--headless', `--remote-debugging-port=${port}`, `--user-data-dir=${userData}`],
     { stdio: 'ignore', env: { ...process.env, HOME: home, QUENLOFT_HARNESS: '1', ...env } },
   )
-
-const isEmptyPage = (url: string) => url === EMPTY_PAGE
-const isOwnPage = (url: string) => url.startsWith('http://page.localhost/')
+}
 
 async function inNewFolder<T>(work: (folder: string) => Promise<T>): Promise<T> {
   const folder = mkdtempSync(path.join(tmpdir(), 'crv-bench-'))
@@ -61,11 +55,8 @@ async function inNewFolder<T>(work: (folder: string) => Promise<T>): Promise<T> 
   return result
 }
 
-const startAnew = (
-  start: (port: number, folder: string) => ChildProcess,
-  isWanted: (url: string) => boolean,
-  looks: Look[],
-) => inNewFolder((folder) => startTimes((port) => start(port, folder), isWanted, looks))
+const startAnew = (start: (port: number, folder: string) => ChildProcess, selectors: string[]) =>
+  inNewFolder((folder) => startTimes((port) => start(port, folder), selectors))
 
 /** In turns, so that a busy moment of the machine meets both. */
 export async function benchFirstPaint(): Promise<void> {
@@ -84,9 +75,9 @@ export async function benchFirstPaint(): Promise<void> {
     home: [],
   }
   for (let round = 0; round < ROUNDS; round++) {
-    const [bare] = await startAnew(startBare, isEmptyPage, [whenPainted])
-    const [splash, content] = await startAnew(startProgram, isOwnPage, [whenPainted, whenReadable])
-    const [home] = await startTimes(startSignedIn, isOwnPage, [whenWritable])
+    const [bare] = await startAnew(startBare, ['body'])
+    const [splash, content] = await startAnew(startProgram, [SPLASH, SIGN_IN])
+    const [home] = await startTimes(startSignedIn, [HOME])
     times.bare.push(bare!)
     times.splash.push(splash!)
     times.content.push(content!)

@@ -4,6 +4,10 @@ import puppeteer from 'puppeteer-core'
 import type { Browser } from 'puppeteer-core'
 import { freePort } from '../support/freePort'
 
+/** Whoever looks earlier slows down what is looked at. The splash is still there. */
+const LOOK_AFTER_MS = 1_000
+const PATIENCE_MS = 10_000
+
 async function connect(port: number): Promise<Browser> {
   for (;;)
     try {
@@ -13,35 +17,44 @@ async function connect(port: number): Promise<Browser> {
     }
 }
 
-/** Runs in each page; answers the time since 1970 once there is something to see. */
-export type Look = () => number | undefined
-
-async function seenAt(
-  browser: Browser,
-  isWanted: (url: string) => boolean,
-  look: Look,
-): Promise<number> {
-  for (;;) {
-    const pages = (await browser.pages()).filter((page) => isWanted(page.target().url()))
-    const times = await Promise.all(pages.map((page) => page.evaluate(look).catch(() => undefined)))
-    const seen = times.filter((time) => typeof time === 'number')
-    if (seen.length > 0) return Math.min(...seen)
-    await wait(10)
-  }
+/** Runs in the page: when the first of its texts and pictures below the selector was painted, since 1970. */
+function paintedAt(selector: string): Promise<number | undefined> {
+  return new Promise((resolve) => {
+    const observer = new PerformanceObserver((list) => {
+      const entries = list.getEntries() as (PerformanceEntry & { element?: Element })[]
+      const found = entries.find(({ element }) => element?.closest(selector))
+      resolve(found && performance.timeOrigin + found.startTime)
+    })
+    observer.observe({ type: 'largest-contentful-paint', buffered: true })
+    setTimeout(resolve, 100)
+  })
 }
 
-/** From the start of a process until each look has found something in its browser, in ms. */
+async function seenAt(browser: Browser, selector: string): Promise<number> {
+  const deadline = Date.now() + PATIENCE_MS
+  while (Date.now() < deadline) {
+    const pages = await browser.pages()
+    const look = (page: (typeof pages)[number]) =>
+      page.evaluate(paintedAt, selector).catch(() => undefined)
+    const seen = (await Promise.all(pages.map(look))).filter((time) => typeof time === 'number')
+    if (seen.length > 0) return Math.min(...seen)
+    await wait(100)
+  }
+  throw new Error(`Nothing was painted below ${selector}`)
+}
+
+/** From the start of a process until its browser has shown something below each selector, in ms. */
 export async function startTimes(
   start: (port: number) => ChildProcess,
-  isWanted: (url: string) => boolean,
-  looks: Look[],
+  selectors: string[],
 ): Promise<number[]> {
   const port = await freePort()
   const started = Date.now()
   const child = start(port)
   const ended = new Promise((resolve) => child.on('exit', resolve))
+  await wait(LOOK_AFTER_MS)
   const browser = await connect(port)
-  const times = await Promise.all(looks.map((look) => seenAt(browser, isWanted, look)))
+  const times = await Promise.all(selectors.map((selector) => seenAt(browser, selector)))
   await browser.disconnect()
   child.kill('SIGTERM')
   await ended

@@ -1,9 +1,9 @@
 import { until } from '@vueuse/core'
 import { createApp } from 'vue'
-import type { Component } from 'vue'
 import { installLlmChannelConsole } from '../canvasChat/courseBridge/llmChannel'
 import { ensureLegacyLoginFoundationRuntime } from '../classic/loader/loginFoundationRuntime'
 import { loadMarketGuideUrl } from '../conversation/prompts/skillInstallGuide'
+import App from './App.vue'
 import { releaseOnAccountChange } from './releaseOnAccountChange'
 import { useUserStore } from '../auth/useUserStore'
 import { i18n } from '../i18n'
@@ -46,7 +46,7 @@ function startUpdateChecks(): void {
   window.startUpdatePolling?.()
 }
 
-function mountApp(App: Component): void {
+function mountApp(): void {
   const app = createApp(App).use(pinia).use(router).use(i18n)
   installAppErrorHandlers(app, router)
   app.mount('#app')
@@ -61,7 +61,6 @@ export async function bootstrap(): Promise<void> {
   ignoreHeldEnter()
   showHostWarnings()
   installLlmChannelConsole()
-  const loadingView = import('./App.vue')
   void attempt('预加载首个页面', () => fetchFirstPage(signInKnown))
   const tasksKnown = attempt('恢复任务列表', restoreTaskLists)
   await attempt('加载 legacy 登录基础运行时', ensureLegacyLoginFoundationRuntime)
@@ -70,7 +69,7 @@ export async function bootstrap(): Promise<void> {
   startUpdateChecks()
   void attempt('读取技能市场指南地址', loadMarketGuideUrl)
   await tasksKnown
-  mountApp((await loadingView).default)
+  mountApp()
   // Whoever signs in first needn't wait for what comes after it.
   await until(() => useUserStore(pinia).isLoggedIn).toBe(true)
   requestIdleCallback(() => {
