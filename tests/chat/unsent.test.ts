@@ -120,6 +120,26 @@ test('one that was typed again stays unsent beside the other, which may have had
   expect((await show(taskId)).says()).toEqual(said)
 })
 
+test('one that its author stopped before the agent was heard has not failed, also for later pages', async () => {
+  const taskId = beginTask()
+  const { prompt } = window.api.sandbox
+  const isAsked = new Promise<void>((resolve) => {
+    vi.spyOn(window.api.sandbox, 'prompt').mockImplementationOnce(() => {
+      resolve()
+      return new Promise<Awaited<ReturnType<typeof prompt>>>(() => {})
+    })
+  })
+  const answered = sendMessage(taskId, message('/play text:1'))
+  const { workspace, says } = await show(taskId)
+  await isAsked
+  await workspace.abort()
+  await answered
+  expect(says()).toEqual(['/play text:1'])
+  releaseAll()
+  expect((await show(taskId)).says()).toEqual(['/play text:1'])
+  expect(useTaskStore().getById(taskId)!.status).toBe('completed')
+})
+
 test('a message taken back into the composer is kept until that sends it or is emptied', async () => {
   const taskId = beginTask()
   const { loadUnsentMessages } = window.api.chatCache

@@ -77,7 +77,7 @@ async function deliver(taskId: string, message: OutgoingMessage): Promise<boolea
   await answered.catch(() => {})
   if (isReceived) await layOutOwnPlan(taskId, workspace)
   else {
-    leaveUnsent(workspace, kept, turn)
+    leaveUnsent(taskId, workspace, kept, turn)
     clearPersistedChatError(taskId)
     letGo(kept.id)
   }

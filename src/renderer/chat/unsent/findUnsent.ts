@@ -19,6 +19,6 @@ export async function findUnsent(taskId: string, workspace: ChatWorkspace): Prom
       if (isInitialized.value) void dropMessage(taskId, message.id)
     } else if (!known && !isInHand(message.id)) found.push(toUnsentTurn(message))
   }
-  const isLast = found.some(({ message }) => message.place >= turns.length)
-  if (isLast && !workspace.isPrompting.value) recordOutcome(taskId, 'error', { isPast: true })
+  const hasFailed = found.some(({ message }) => !message.isStopped && message.place >= turns.length)
+  if (hasFailed && !workspace.isPrompting.value) recordOutcome(taskId, 'error', { isPast: true })
 }

@@ -9,6 +9,8 @@ export interface KeptMessage extends OutgoingMessage {
   place: number
   /** So often the agent had been told the same words before. */
   timesSaid: number
+  /** Its author stopped it before the agent was heard. */
+  isStopped?: boolean
 }
 
 /** Messages that this page is taking care of, or has brought to their agents. */

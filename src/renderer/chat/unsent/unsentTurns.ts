@@ -30,8 +30,12 @@ export function removeUnsentTurn(workspace: ChatWorkspace, gone: UnsentTurn): vo
   if (index >= 0) turns.splice(index, 1)
 }
 
-/** Without a reason of its own it only says that the agent doesn't have the message. */
-function asUnsent(turn: ChatTurn): ChatTurn {
+/**
+ * Without a reason of its own it only says that the agent doesn't have the message. One that its author
+ * stopped has not failed.
+ */
+function asUnsent(turn: ChatTurn, isStopped = false): ChatTurn {
+  if (isStopped) return { ...turn, status: 'cancelled', stopReason: 'cancelled' }
   const action = actionOf(t, 'retry')
   const reason = errorBlock({ message: t('chat.page.unsent'), action, actions: [action] })
   const isExplained = turn.blocks.some(({ type }) => type === 'error')
@@ -49,13 +53,21 @@ export function toUnsentTurn(message: KeptMessage): UnsentTurn {
   const { bubbleImages, bubbleFiles } = buildAttachmentSendPayload(shown, prompt)
   const meta = { inspirations, skill: skill ?? undefined }
   const turn = newTurn(prompt, expert?.name, bubbleImages, bubbleFiles, meta)
-  return { message, turn: asUnsent({ ...turn, id: `unsent-${message.id}` }) }
+  return { message, turn: asUnsent({ ...turn, id: `unsent-${message.id}` }, message.isStopped) }
 }
 
 /** One that this page has just tried to send. */
-export function leaveUnsent(workspace: ChatWorkspace, message: KeptMessage, turn: ChatTurn): void {
+export function leaveUnsent(
+  taskId: string,
+  workspace: ChatWorkspace,
+  kept: KeptMessage,
+  turn: ChatTurn,
+): void {
+  const isStopped = turn.stopReason === 'cancelled'
+  const message = { ...kept, isStopped }
+  if (isStopped) void saveMessage(taskId, message)
   workspace.withdrawTurn(turn)
-  unsentTurns(workspace).push({ message, turn: asUnsent(turn) })
+  unsentTurns(workspace).push({ message, turn: asUnsent(turn, isStopped) })
 }
 
 /** The agent now has these words once more, but from another message. */
