@@ -210,6 +210,20 @@ test('pictures are kept when the page is left in the moment in which they were p
   await expect.poll(captions).toEqual(names.toSorted())
 })
 
+test('a large picture is kept when the page is left in the moment in which it was pasted', async () => {
+  // It takes a few to lose one.
+  for (const name of ['1.png', '2.png', '3.png', '4.png']) {
+    await openNew()
+    const left = page().waitForNavigation()
+    await page().evaluate(() =>
+      addEventListener('paste', () => setTimeout(() => location.reload())),
+    )
+    await pasteInto(page(), { pictures: [name], bytes: 9e6 })
+    await left
+    await expect.poll(captions, { timeout: 10_000 }).toEqual([name])
+  }
+})
+
 test('words that are being typed count when the page is left', async () => {
   await openNew()
   await click('[data-test=add-note]')

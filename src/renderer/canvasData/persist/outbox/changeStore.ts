@@ -7,10 +7,16 @@ interface Schema extends DBSchema {
 }
 
 let database: Promise<IDBPDatabase<Schema>> | undefined
-const open = () =>
-  (database ??= openDB<Schema>('canvas-changes', 1, {
+const reopenNextTime = () => void (database = undefined)
+
+function open(): Promise<IDBPDatabase<Schema>> {
+  database ??= openDB<Schema>('canvas-changes', 1, {
     upgrade: (created) => void created.createObjectStore('changes'),
-  }))
+    terminated: reopenNextTime,
+  })
+  database.catch(reopenNextTime)
+  return database
+}
 
 /** An empty list sorts behind every text. */
 const rangeOf = (account: string, canvasId: number) =>

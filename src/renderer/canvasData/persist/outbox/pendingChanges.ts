@@ -31,12 +31,20 @@ export function createPendingChanges(store: ChangeStore) {
     }
   }
 
+  /** Writing a picture takes a moment, and ends when the page is left: meanwhile the browser asks first. */
+  async function write(changes: [string, unknown][]): Promise<void> {
+    const ask = (event: Event) => event.preventDefault()
+    if (changes.some(([, value]) => value instanceof Blob))
+      window.addEventListener('beforeunload', ask)
+    await store.write(changes).finally(() => window.removeEventListener('beforeunload', ask))
+    await holdCopies(changes)
+  }
+
   function save(): void {
     const changes = [...unsaved]
     unsaved.clear()
-    const written = store.write(changes).then(() => holdCopies(changes))
     const warn = (error: Error) => console.warn('[canvas] changes not kept:', error.message)
-    saving = Promise.all([saving, written.catch(warn)]).then(() => {})
+    saving = Promise.all([saving, write(changes).catch(warn)]).then(() => {})
   }
 
   function put<P extends keyof Parts>(
