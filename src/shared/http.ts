@@ -22,6 +22,13 @@ export interface HttpResponse<T = unknown> {
   error?: string
 }
 
+/** Such a reply may be another one later. */
+const PASSING_REFUSALS = new Set([401, 408, 425, 429])
+
+/** Whoever asks the same again is refused again. */
+export const isLastingRefusal = (status: number): boolean =>
+  status >= 400 && status < 500 && !PASSING_REFUSALS.has(status)
+
 /** The backend's reply of business requests; code 0 is success. */
 export interface BusinessEnvelope<T = unknown> {
   code: number

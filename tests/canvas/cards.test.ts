@@ -224,6 +224,22 @@ test('a large picture is kept when the page is left in the moment in which it wa
   }
 })
 
+test('a picture that the storage refuses for good leaves the board, and its user learns why', async () => {
+  const id = await openNew()
+  const refuse = (status: number) =>
+    faults().set({ status: { path: '/storage', status, times: 1_000 } })
+  refuse(503)
+  await pasteInto(page(), { pictures: ['large.png'] })
+  await expect.poll(() => faults().current.status!.times).toBeLessThan(1_000)
+  await page().reload()
+  await expect.poll(captions).toEqual(['large.png'])
+  refuse(413)
+  await sees('图片「large.png」无法保存，已从画布移除：HTTP 413')
+  expect(await captions()).toEqual([])
+  await openAgain(id)
+  expect(await captions()).toEqual([])
+})
+
 test('words that are being typed count when the page is left', async () => {
   await openNew()
   await click('[data-test=add-note]')

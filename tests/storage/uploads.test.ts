@@ -73,7 +73,14 @@ test('an attachment is read by whoever has its address, and leaves no trace behi
 })
 
 test.each([
-  ['a refused file type', 'a.exe', {}, /获取 VAMBO 凭证失败: HTTP 400 .*不支持的文件类型/],
+  ['a refused file type', 'a.exe', {}, /获取 VAMBO 凭证失败: HTTP 400 .*不支持的文件类型/, true],
+  [
+    "a file that the storage won't take",
+    'a.png',
+    { status: { path: '/storage', status: 413, times: 1 } },
+    'HTTP 413',
+    true,
+  ],
   [
     'an expired sign-in',
     'a.png',
@@ -86,10 +93,15 @@ test.each([
     { status: { path: '/storage', status: 503, times: 1 } },
     'HTTP 503',
   ],
-])('%s is told as it is', async (_case, name, faults, error) => {
+])('%s is told as it is', async (_case, name, faults, error, isRefused = undefined) => {
   workplace.faults().set(faults)
   const result = await promptAttachmentService.uploadToVambo({ name, base64, authToken })
-  expect(result).toEqual({ success: false, url: '', error: expect.stringMatching(error) })
+  expect(result).toEqual({
+    success: false,
+    url: '',
+    error: expect.stringMatching(error),
+    isRefused,
+  })
 })
 
 test('folders that are packed at the same moment stay apart', async () => {

@@ -8,6 +8,8 @@ export interface CanvasRequestError extends Error {
   code?: number
   /** The request may have got there, or not. */
   isUnanswered?: boolean
+  /** The storage won't have the file, however often it is offered. */
+  isRefused?: boolean
 }
 
 const CANVAS_NOT_FOUND_CODE = 4240

@@ -3,6 +3,8 @@ import type { Outcome } from './outcome'
 export interface UploadResult extends Outcome {
   /** Signed, and readable by whoever has it; empty after a failure. */
   url: string
+  /** The file won't be taken, however often it is offered. */
+  isRefused?: true
 }
 
 export interface StoredAttachment extends Outcome {

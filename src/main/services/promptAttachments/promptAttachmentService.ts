@@ -6,8 +6,10 @@ import type {
   SaveAttachmentRequest,
   StoredAttachment,
   UploadAttachmentRequest,
+  UploadResult,
 } from '../../../shared/hostServices'
 import { hostLog } from '../log/hostLog'
+import { uploadFailure } from '../storage/uploadFailure'
 import { uploadFileToVambo } from '../storage/uploadFileToVambo'
 import { assertAttachmentSize, assertBase64Payload } from './attachmentSize'
 import { prepareTarget } from './attachmentTarget'
@@ -39,6 +41,23 @@ async function copy(request: Partial<CopyAttachmentRequest> = {}): Promise<Store
   return { success: true, ...target }
 }
 
+async function upload(request: Partial<UploadAttachmentRequest> = {}): Promise<UploadResult> {
+  const { name, base64, authToken } = request
+  const { path: localPath = '' } = await save({ name, base64 })
+  try {
+    return await uploadFileToVambo({
+      localPath,
+      authToken,
+      zipIfFolder: false,
+      fileName: name,
+      logTag: '[Attachment]',
+      specifyDir: 'chat-attachment',
+    })
+  } finally {
+    await rm(localPath, { force: true }).catch(() => {})
+  }
+}
+
 const failed = ({ message }: Error): StoredAttachment => ({ success: false, error: message })
 
 export const promptAttachmentService = {
@@ -50,20 +69,5 @@ export const promptAttachmentService = {
       return failed(error)
     }),
 
-  async uploadToVambo({ name, base64, authToken }: Partial<UploadAttachmentRequest> = {}) {
-    const { path: localPath, error } = await save({ name, base64 }).catch(failed)
-    if (!localPath) return { success: false, url: '', error }
-    try {
-      return await uploadFileToVambo({
-        localPath,
-        authToken,
-        zipIfFolder: false,
-        fileName: name,
-        logTag: '[Attachment]',
-        specifyDir: 'chat-attachment',
-      })
-    } finally {
-      await rm(localPath, { force: true }).catch(() => {})
-    }
-  },
+  uploadToVambo: (request) => upload(request).catch(uploadFailure),
 } satisfies PromptAttachmentService

@@ -1,6 +1,8 @@
 import { backendUrl } from '../../../shared/backendUrl'
+import { isLastingRefusal } from '../../../shared/http'
 import { mainHttpRequest } from '../http/mainHttpRequest'
 import { getVamboConfig } from './config'
+import { UploadRefusal } from './uploadFailure'
 
 interface ObjectRequest {
   fileName: string
@@ -20,7 +22,10 @@ export interface UploadGrant {
 
 type Reply = Partial<UploadGrant> & { code?: number | string; msg?: string }
 
-const failure = (reason: unknown) => new Error(`获取 VAMBO 凭证失败: ${reason}`)
+function failure(reason: unknown, isRefusal: boolean): Error {
+  const text = `获取 VAMBO 凭证失败: ${reason}`
+  return isRefusal ? new UploadRefusal(text) : new Error(text)
+}
 
 function startOf(body: unknown): string {
   const text = typeof body === 'string' ? body : (JSON.stringify(body) ?? '')
@@ -42,7 +47,9 @@ export async function requestUploadGrant(request: ObjectRequest): Promise<Upload
     }),
     label: isPublic ? '获取VAMBO凭证(公有桶)' : '获取VAMBO凭证',
   })
-  if (error || status >= 400) throw failure((error || `HTTP ${status}`) + startOf(data))
-  if (data?.code !== 0) throw failure(data?.msg || (data?.code ?? '响应无法识别'))
+  if (error || status >= 400)
+    throw failure((error || `HTTP ${status}`) + startOf(data), !error && isLastingRefusal(status))
+  if (data?.code !== 0)
+    throw failure(data?.msg || (data?.code ?? '响应无法识别'), Boolean(data?.code))
   return data as UploadGrant
 }

@@ -1,8 +1,14 @@
 import { createHash } from 'node:crypto'
 import { readFile } from 'node:fs/promises'
 import { AwsV4Signer } from 'aws4fetch'
+import { isLastingRefusal } from '../../../shared/http'
 import { getVamboConfig } from './config'
 import type { UploadGrant } from './credentials'
+import { UploadRefusal } from './uploadFailure'
+
+/** The storage's words for what another try, with a new signature, may mend. */
+const PASSING_CODES =
+  /^(RequestTimeout|RequestTimeTooSkewed|ExpiredToken|BadDigest|IncompleteBody|OperationAborted)$/
 
 const addressOf = ({ bucket_name: bucket, file_path: key }: UploadGrant) =>
   [getVamboConfig().storageUrl.replace(/\/+$/, ''), bucket, ...key.split('/').filter(Boolean)]
@@ -26,6 +32,10 @@ export async function putObject(file: string, grant: UploadGrant): Promise<void>
   const { url, headers } = await signer.sign()
   const response = await fetch(url, { method: 'PUT', headers, body })
   if (response.ok) return
-  const reason = /<Message>([^<]+)/.exec(await response.text())?.[1]
-  throw new Error(`HTTP ${response.status}${reason ? ` ${reason}` : ''}`)
+  const { status } = response
+  const answer = await response.text()
+  const told = (name: string) => new RegExp(`<${name}>([^<]+)`).exec(answer)?.[1] ?? ''
+  const text = `HTTP ${status} ${told('Message')}`.trim()
+  const isRefusal = isLastingRefusal(status) && !PASSING_CODES.test(told('Code'))
+  throw isRefusal ? new UploadRefusal(text) : new Error(text)
 }

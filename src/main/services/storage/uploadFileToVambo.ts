@@ -6,6 +6,7 @@ import { hostLog } from '../log/hostLog'
 import { requestUploadGrant } from './credentials'
 import { packFolder } from './packFolder'
 import { putObject } from './putObject'
+import { uploadFailure } from './uploadFailure'
 
 export interface UploadParams {
   /** A file, or a folder that is zipped first. */
@@ -53,8 +54,7 @@ export async function uploadFileToVambo(params: UploadParams): Promise<UploadRes
     hostLog.info(`${logTag} VAMBO 上传成功: ${url.split('?')[0]}`)
     return { success: true, url }
   } catch (error) {
-    const { message } = error as Error
-    hostLog.error(`${logTag} VAMBO 上传失败:`, message)
-    return { success: false, url: '', error: message }
+    hostLog.error(`${logTag} VAMBO 上传失败:`, (error as Error).message)
+    return uploadFailure(error as Error)
   }
 }

@@ -1,5 +1,5 @@
 import type { BoardNode, BoardNodeData } from '../../canvasData/board/types'
-import type { NewPicture, StoredNode } from '../../canvasData/persist/types'
+import type { NewPicture } from '../../canvasData/persist/types'
 import type { NewCanvasNode } from '../../canvasData/records'
 import type { EditorBoard, Point } from '../editor/types'
 
@@ -17,8 +17,8 @@ export interface NewCard {
   picture?: NewPicture
 }
 
-/** Puts a new card on the board and has it stored. Rejects when the backend refuses it. */
-export function placeCard(board: EditorBoard, card: NewCard): Promise<StoredNode> {
+/** Puts a new card on the board and has it stored. */
+export function placeCard(board: EditorBoard, card: NewCard): void {
   const { temporaryId, type, position, width, data, record, picture } = card
   const stage = board.computeStageForPosition(position.x, position.y, width)
   board.addNodes([
@@ -32,5 +32,5 @@ export function placeCard(board: EditorBoard, card: NewCard): Promise<StoredNode
     },
   ])
   const place = { position_x: position.x, position_y: position.y, width, stage }
-  return board.persist.persistCreateNode(temporaryId, { ...record, ...place }, picture)
+  void board.persist.persistCreateNode(temporaryId, { ...record, ...place }, picture)
 }

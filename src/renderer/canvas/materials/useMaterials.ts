@@ -34,6 +34,13 @@ export function useMaterials(
     if (!card || card.data.image_url) return
     board.updateNodeData(temporaryId, { image_url, meta: { ...card.data.meta, image_url } })
   })
+  board.persist.onRefused((temporaryId) => {
+    const card = board.findNode(temporaryId)
+    const isTyped = board.cardInUse.value?.id === temporaryId
+    const stays = card?.type === 'note' && (isTyped || Boolean(card.data.content))
+    if (card && !stays) board.removeNodes([temporaryId])
+    return stays
+  })
   onScopeDispose(() => {
     for (const { data } of board.nodes.value)
       if (data.preview_url) URL.revokeObjectURL(data.preview_url)

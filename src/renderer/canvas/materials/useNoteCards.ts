@@ -1,5 +1,3 @@
-import { t } from '../../i18n'
-import { showToast } from '../../ui'
 import type { EditorBoard, Point } from '../editor/types'
 import { shift, viewCentre } from './boardPlaces'
 import { placeCard } from './placeCard'
@@ -7,14 +5,6 @@ import { placeCard } from './placeCard'
 const WIDTH = 180
 
 export function useNoteCards(board: EditorBoard) {
-  /** Words that were written stay, even when the backend refuses them. */
-  function onRefused(id: string, { message }: Error): void {
-    console.error('[CanvasEditor] persistCreateNode (note) failed:', message)
-    const isTyped = board.cardInUse.value?.id === id
-    if (!isTyped && !board.findNode(id)?.data.content) board.removeNodes([id])
-    showToast(t('canvas.errors.noteCreateFailed'), 'error')
-  }
-
   function place(temporaryId: string, position: Point, content: string): void {
     const record = content ? { title: '', content } : { scale: 1 }
     placeCard(board, {
@@ -24,7 +14,7 @@ export function useNoteCards(board: EditorBoard) {
       width: WIDTH,
       data: { content },
       record: { node_type: 'user_note', ...record },
-    }).catch((error: Error) => onRefused(temporaryId, error))
+    })
   }
 
   return {

@@ -27,8 +27,7 @@ export function usePaste(board: EditorBoard, isListening: () => boolean, makers:
     board.deselect()
     pictures.forEach((file, index) => {
       const position = pastePoint(board, index)
-      const failure = 'canvas.errors.pasteUploadFailed'
-      void makers.addPicture({ file, index, position, origin: 'paste-img', failure })
+      makers.addPicture({ file, index, position, origin: 'paste-img' })
     })
     if (text) makers.pasteNote(pastePoint(board, pictures.length), text)
   }

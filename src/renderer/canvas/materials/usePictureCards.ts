@@ -15,46 +15,37 @@ interface LocalPicture {
   index: number
   position: Point
   origin: 'temp' | 'paste-img'
-  /** A text for a refusal that says nothing. */
-  failure: string
 }
 
 /** Pictures from the user's own machine. */
 export function usePictureCards(board: EditorBoard) {
-  async function addPicture({ file, index, position, origin, failure }: LocalPicture) {
+  function addPicture({ file, index, position, origin }: LocalPicture): void {
     // The storage takes no empty file, however often it is offered.
     if (!file.size) return showToast(t('canvas.errors.vamboUploadFailed'), 'error')
     const temporaryId = `${origin}-${Date.now()}-${index}`
     const title = file.name || t('canvas.material.pasteImage')
     const kind = origin === 'temp' ? 'img' : 'paste'
     const uploadName = `canvas-${kind}-${board.canvasId}-${Date.now()}-${index}.${extensionOf(file.name)}`
-    try {
-      await placeCard(board, {
-        temporaryId,
-        type: 'image',
-        position,
-        width: WIDTH,
-        data: {
-          image_url: '',
-          preview_url: URL.createObjectURL(file),
-          label: title,
-          title,
-          source_label: SOURCE_LABEL_LOCAL,
-        },
-        record: {
-          node_type: 'image',
-          title,
-          scale: 1,
-          meta: { source_label: SOURCE_LABEL_LOCAL },
-        },
-        picture: { file, uploadName },
-      })
-    } catch (error) {
-      const { message } = error as Error
-      console.error('[CanvasEditor] upload & persistCreateNode failed:', message)
-      board.removeNodes([temporaryId])
-      showToast(message || t(failure), 'error')
-    }
+    placeCard(board, {
+      temporaryId,
+      type: 'image',
+      position,
+      width: WIDTH,
+      data: {
+        image_url: '',
+        preview_url: URL.createObjectURL(file),
+        label: title,
+        title,
+        source_label: SOURCE_LABEL_LOCAL,
+      },
+      record: {
+        node_type: 'image',
+        title,
+        scale: 1,
+        meta: { source_label: SOURCE_LABEL_LOCAL },
+      },
+      picture: { file, uploadName },
+    })
   }
 
   function addFiles(files: File[]): void {
@@ -72,13 +63,7 @@ export function usePictureCards(board: EditorBoard) {
     const centre = viewCentre(board)
     valid.forEach((file, index) => {
       const position = shift(centre, index * STEP - WIDTH / 2, -100)
-      void addPicture({
-        file,
-        index,
-        position,
-        origin: 'temp',
-        failure: 'canvas.errors.nodeCreateFailed',
-      })
+      addPicture({ file, index, position, origin: 'temp' })
     })
   }
 

@@ -4,8 +4,6 @@ import { SOURCE_LABEL_POCKET } from '../../canvasData/cards/sourceLabels'
 import { getInspirationImageDetail } from '../../experts/backend/inspirationImages'
 import { hasInspirationToken } from '../../experts/backend/inspirationToken'
 import type { InspirationImage, PocketDetails, PocketHandle } from '../../experts/pocket/types'
-import { t } from '../../i18n'
-import { showToast } from '../../ui'
 import type { EditorBoard, Point } from '../editor/types'
 import { saveCard } from '../cards/frame/saveCard'
 import { shift, viewCentre } from './boardPlaces'
@@ -43,12 +41,12 @@ export function usePocketCards(board: EditorBoard, pocket: Readonly<Ref<PocketHa
     saveCard(board, id, { title })
   }
 
-  async function place({ image_id, image_url }: InspirationImage, position: Point) {
+  function place({ image_id, image_url }: InspirationImage, position: Point): void {
     const title = details().get(image_id)?.design_summary?.title ?? ''
     const temporaryId = `pocket-${image_id}-${Date.now()}`
     const source = { source_label: SOURCE_LABEL_POCKET, image_id, image_url }
     board.deselect()
-    const stored = placeCard(board, {
+    placeCard(board, {
       temporaryId,
       type: 'image',
       position,
@@ -57,13 +55,6 @@ export function usePocketCards(board: EditorBoard, pocket: Readonly<Ref<PocketHa
       record: { node_type: 'image', title, image_url, scale: 1, meta: source },
     })
     if (!title) void name(temporaryId, image_id)
-    try {
-      await stored
-    } catch (error) {
-      console.error('[CanvasEditor] persistCreateNode (pocket) failed:', (error as Error).message)
-      board.removeNodes([temporaryId])
-      showToast(t('canvas.material.addFailed'), 'error')
-    }
   }
 
   return {
@@ -79,10 +70,10 @@ export function usePocketCards(board: EditorBoard, pocket: Readonly<Ref<PocketHa
     add(image: InspirationImage): void {
       if (!board.canAddCards()) return pocket.value?.clearImageAdded(image.image_id)
       const spread = () => Math.random() * SPREAD - WIDTH / 2
-      void place(image, shift(viewCentre(board), spread(), spread()))
+      place(image, shift(viewCentre(board), spread(), spread()))
     },
     drop(image: InspirationImage, position: Point): void {
-      if (board.canAddCards() && !held.value.includes(image.image_id)) void place(image, position)
+      if (board.canAddCards() && !held.value.includes(image.image_id)) place(image, position)
     },
   }
 }

@@ -26,17 +26,18 @@ export const extensionOf = (name = '') => name.split('.').at(-1) || 'png'
 const canvasUploadName = (canvasId: number, name?: string) =>
   `canvas-${canvasId}-${Date.now()}.${extensionOf(name)}`
 
-/** Puts a picture into the storage under a name that tells where it comes from; answers its signed address. */
+/** Puts a picture into the storage under a name that tells where it comes from; answers its signed address. Rejects with a `CanvasRequestError`. */
 export async function uploadCanvasFile(file: Blob, name: string): Promise<string> {
   const authToken = await window.api.getAuthToken()
   if (!authToken) throw new Error(t('canvas.errors.notLoggedIn'))
   const base64 = await blobToBase64(file)
-  const { success, url, error } = await window.api.uploadAttachmentToVambo({
+  const { success, url, error, isRefused } = await window.api.uploadAttachmentToVambo({
     name,
     base64,
     authToken,
   })
-  if (!success || !url) throw new Error(error || t('canvas.errors.vamboUploadFailed'))
+  if (!success || !url)
+    throw Object.assign(new Error(error || t('canvas.errors.vamboUploadFailed')), { isRefused })
   return url
 }
 

@@ -67,6 +67,8 @@ export interface CanvasPersist {
   isOffline: Readonly<Ref<boolean>>
   /** Called once for each change that could not go out yet, with the failure's text. */
   onDelayed(report: (change: DelayedChange, message: string) => void): void
+  /** Called for each new card that won't be taken, with what its user is told; answers whether it stays, for the words on it. */
+  onRefused(ask: (temporaryId: string) => boolean): void
   /** Called for each card and line once it has its stored id, also for those of an earlier visit. */
   onStored(report: (temporaryId: string, stored: StoredNode) => void): void
 

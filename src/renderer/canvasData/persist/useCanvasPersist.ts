@@ -91,6 +91,7 @@ export function useCanvasPersist(canvasId: number): CanvasPersist {
 
     isOffline: outbox.isOffline,
     onDelayed: (onDelayed) => listen({ onDelayed }),
+    onRefused: (onRefused) => listen({ onRefused }),
     onStored: (onStored) => listen({ onStored }),
     dispose() {
       outbox.flush()

@@ -7,6 +7,8 @@ import type { PendingNode } from './types'
 export interface OutboxListener {
   onStored?(temporaryId: string, stored: StoredNode): void
   onDelayed?(change: DelayedChange, message: string): void
+  /** A new card won't be taken. Answers whether it stays, for the words on it. */
+  onRefused?(temporaryId: string): boolean
 }
 
 /** What the parts of one canvas's outbox share. */

@@ -1,12 +1,10 @@
+import { isLastingRefusal } from '../../../../shared/http'
 import { getCanvasDetail } from '../../canvasRequests'
 import { isCanvasNotFoundError } from '../../canvasRequest'
 import type { CanvasRequestError } from '../../canvasRequest'
 
-/** Such a reply may be another one later. */
-const PASSING = new Set([401, 408, 425, 429])
-
-const isRefusal = ({ status, code }: CanvasRequestError) =>
-  status === undefined ? code !== undefined : status >= 400 && status < 500 && !PASSING.has(status)
+const isRefusal = ({ status, code, isRefused }: CanvasRequestError) =>
+  isRefused || (status === undefined ? code !== undefined : isLastingRefusal(status))
 
 /** Whether a change is refused, has to wait, or has lost its canvas. */
 export async function judgeFailure(

@@ -81,21 +81,26 @@ test('changes wait while the backend is away, which is told once, and nobody wai
   expect(persist.isOffline.value).toBe(false)
 })
 
-test('a refused note goes, unless it has text, which is tried again with its next edit', async () => {
+test('a refused note goes, unless it has or gets text, which is tried again with its next edit', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
   const { backend } = start(1)
   const [persist] = await open()
   backend.refusal = { code: 9, msg: 'not like this' }
   const empty = persist.persistCreateNode('temp-1', note(''))
   const written = persist.persistCreateNode('temp-2', note('rude'))
+  void persist.persistCreateNode('temp-3', note(''))
+  persist.onRefused((id) => id === 'temp-3')
   await pass(1_000)
   await expect(empty).rejects.toThrow('not like this')
   await expect(written).rejects.toThrow('not like this')
   backend.refusal = undefined
   await pass(100_000)
   expect(backend.canvas.nodes).toEqual([])
-  void persist.persistNodeUpdates('temp-2', { content: 'kind' })
+  for (const id of ['temp-1', 'temp-2', 'temp-3'])
+    void persist.persistNodeUpdates(id, { content: `kind ${id}` })
   await pass(1_000)
-  expect(backend.canvas.nodes).toMatchObject([{ content: 'kind' }])
+  const texts = backend.canvas.nodes.map(({ content }) => content)
+  expect(texts.sort()).toEqual(['kind temp-2', 'kind temp-3'])
 })
 
 test('a canvas that is gone takes along what waits for it; a card that is gone only itself', async () => {

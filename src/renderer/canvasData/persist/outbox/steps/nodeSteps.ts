@@ -3,11 +3,28 @@ import { batchDeleteNodes, createNode, deleteNode, updateNode } from '../../../c
 import type { NodeUpdates } from '../../../records'
 import { adoptNode, dropNode, nodeKey, noteCreation, putNode } from '../context'
 import type { OutboxContext } from '../context'
+import { tellRefusal } from '../tellRefusal'
 import type { PendingNode } from '../types'
 import type { Step } from './types'
 
+/** Words are never thrown away for a refusal. */
+const hasText = ({ creation, updates }: PendingNode) =>
+  creation?.node_type === 'user_note' && Boolean(updates?.content ?? creation.content)
+
+function refuseCard(context: OutboxContext, id: string, error: Error): void {
+  const { changes, answers, unsure, listeners } = context
+  const node = changes.nodes.get(id)
+  unsure.delete(nodeKey(id))
+  answers.refuse(`create ${id}`, error)
+  if (!node?.creation) return
+  if (node.isDeleted) return dropNode(context, id)
+  const isInUse = [...listeners].map((one) => one.onRefused?.(id)).includes(true)
+  if (!isInUse && !hasText(node)) dropNode(context, id)
+  tellRefusal(node.creation, error)
+}
+
 export function uploadStep(context: OutboxContext, { id, uploadName }: PendingNode): Step {
-  const { changes, answers } = context
+  const { changes } = context
   return {
     change: 'createNode',
     about: [nodeKey(id)],
@@ -21,33 +38,20 @@ export function uploadStep(context: OutboxContext, { id, uploadName }: PendingNo
       putNode(context, { ...rest, creation: { ...node.creation, image_url, meta } })
       changes.put('pictures', id, undefined)
     },
-    refuse(error) {
-      answers.refuse(`create ${id}`, error)
-      dropNode(context, id)
-    },
+    refuse: (error) => refuseCard(context, id, error),
   }
 }
 
-/** Words are never thrown away for a refusal. */
-const hasText = ({ creation, updates, isDeleted }: PendingNode) =>
-  !isDeleted && creation?.node_type === 'user_note' && Boolean(updates?.content ?? creation.content)
-
 export function createStep(context: OutboxContext, { id, creation }: PendingNode): Step {
-  const { canvasId, changes, answers, unsure } = context
   return {
     change: 'createNode',
     about: [nodeKey(id)],
     async run() {
       noteCreation(context, nodeKey(id))
-      const { node } = await createNode(canvasId, creation!)
+      const { node } = await createNode(context.canvasId, creation!)
       adoptNode(context, id, String(node.id))
     },
-    refuse(error) {
-      unsure.delete(nodeKey(id))
-      answers.refuse(`create ${id}`, error)
-      const node = changes.nodes.get(id)
-      if (node && !hasText(node)) dropNode(context, id)
-    },
+    refuse: (error) => refuseCard(context, id, error),
   }
 }
 
