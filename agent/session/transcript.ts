@@ -15,7 +15,7 @@ const isRecord = (value: unknown): value is SessionRecord =>
 export function openTranscript(
   file: string,
   /** Understands lines that were written in another form. */
-  convert: (value: unknown) => unknown = (value) => value,
+  convert: (value: unknown) => unknown,
 ): Transcript {
   const read = (line: string): SessionRecord[] => {
     try {

@@ -8,7 +8,7 @@ Pictures and files that the user attached lie in /workspace/attachments. Use the
 Answer briefly, and say where the results are.`
 
 /** With the skills that its sandbox holds by now. */
-export function instructionsWith(skillsFolder: string, own?: string): string {
+export function instructionsWith(skillsFolder: string, own: string): string {
   const skills = listSkills([skillsFolder])
   return [INSTRUCTIONS, skills && `Skills that you can load with the tool "Skill":\n${skills}`, own]
     .filter(Boolean)

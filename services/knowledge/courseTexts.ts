@@ -10,8 +10,9 @@ export interface Passage {
 /** Beside the sources, and from where they are built to. */
 const SAMPLES = ['../samples', '../services/samples']
   .map((place) => path.join(import.meta.dirname, place))
-  .find((folder) => existsSync(folder))
+  .find((folder) => existsSync(folder))!
 
+const MAX_PASSAGES = 5
 const TEXT_KEYS = ['title', 'heading', 'brief', 'text']
 
 /** What people read of a course, not how it is shown. */
@@ -48,12 +49,11 @@ const READERS: Record<string, (content: string) => { title: string; texts: strin
 }
 
 /** Read anew each time, so that a course that is being written is found as it is. */
-export function readCourseTexts(folder = SAMPLES): Passage[] {
-  if (!folder) return []
-  const files = readdirSync(folder, { recursive: true }).map(String)
+export function readCourseTexts(): Passage[] {
+  const files = readdirSync(SAMPLES, { recursive: true }).map(String)
   return files.flatMap((name) => {
     const { title, texts } = READERS[path.extname(name)]?.(
-      readFileSync(path.join(folder, name), 'utf8'),
+      readFileSync(path.join(SAMPLES, name), 'utf8'),
     ) ?? { title: '', texts: [] }
     const course = title || path.basename(path.dirname(name))
     return texts.map((text) => ({ course, text }))
@@ -61,7 +61,7 @@ export function readCourseTexts(folder = SAMPLES): Passage[] {
 }
 
 /** Every word must be there; the passage that names them most often comes first. */
-export function searchPassages(passages: Passage[], query: string, limit = 5): Passage[] {
+export function searchPassages(passages: Passage[], query: string): Passage[] {
   const words = query.toLowerCase().split(/\s+/).filter(Boolean)
   const countIn = ({ course, text }: Passage) => {
     const content = `${course}\n${text}`.toLowerCase()
@@ -72,6 +72,6 @@ export function searchPassages(passages: Passage[], query: string, limit = 5): P
     .map((passage) => ({ passage, count: countIn(passage) }))
     .filter(({ count }) => count > 0)
     .sort((one, other) => other.count - one.count)
-    .slice(0, limit)
+    .slice(0, MAX_PASSAGES)
     .map(({ passage }) => passage)
 }

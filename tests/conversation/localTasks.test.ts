@@ -23,17 +23,15 @@ async function openAgain({ taskId }: Chat): Promise<Chat> {
 
 /** What the agent wants to do, once it asks. */
 const asked = (chat: Chat): Promise<ApprovalBlockRecord> =>
-  vi.waitUntil(
-    () =>
-      chat.turns
-        .flatMap(({ blocks }) => blocks)
-        .filter((block) => block.type === 'approval')
-        .find(({ status }) => status === 'waiting'),
-    { timeout: 60_000 },
+  vi.waitUntil(() =>
+    chat.turns
+      .flatMap(({ blocks }) => blocks)
+      .filter((block) => block.type === 'approval')
+      .find(({ status }) => status === 'waiting'),
   )
 
 const isAnswering = (chat: Chat) =>
-  vi.waitFor(() => expect(chat.turns.at(-1)?.blocks).not.toHaveLength(0), { timeout: 60_000 })
+  vi.waitFor(() => expect(chat.turns.at(-1)?.blocks).not.toHaveLength(0))
 
 function killRuntime(): void {
   const record = path.join(host.shell.paths.home, '.corvale/run/host.pid')

@@ -14,7 +14,7 @@ export async function writePlan(
   turn: Turn,
   file: string,
   history: ChatMessage[],
-  form = '',
+  form: string,
 ): Promise<void> {
   const [fault, argument] = form.split(':')
   const isEnglish = !/[\u4e00-\u9fff]/.test(sentencesOf(history).join(''))

@@ -73,10 +73,8 @@ function menuTemplate(locale: HostLocale, allowDevTools: boolean): MenuItem[] {
 }
 
 /** Only macOS has an application menu; elsewhere the window has no menu bar. */
-export function buildAppMenu(
-  locale: HostLocale,
-  allowDevTools: boolean,
-  platform = process.platform,
-): void {
-  getShell().setMenu(platform === 'darwin' ? menuTemplate(locale, allowDevTools) : undefined)
+export function buildAppMenu(locale: HostLocale, allowDevTools: boolean): void {
+  getShell().setMenu(
+    process.platform === 'darwin' ? menuTemplate(locale, allowDevTools) : undefined,
+  )
 }

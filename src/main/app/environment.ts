@@ -22,7 +22,8 @@ interface StartupFlags {
   isHarnessMode: boolean
 }
 
-export function readStartupFlags(env = process.env): StartupFlags {
+export function readStartupFlags(): StartupFlags {
+  const { env } = process
   const isDev = isDevMode()
   // Child processes see it as well.
   if (isDev) env.QUENLOFT_DEV = '1'
@@ -33,12 +34,13 @@ export function readStartupFlags(env = process.env): StartupFlags {
   }
 }
 
-export function cleanEnvironment(env = process.env): void {
-  for (const key of SPINDREL_ENV_KEYS_TO_CLEAR) delete env[key]
+export function cleanEnvironment(): void {
+  for (const key of SPINDREL_ENV_KEYS_TO_CLEAR) delete process.env[key]
 }
 
-export function addToolFolders(env = process.env, platform = process.platform): void {
-  if (platform !== 'darwin') return
+export function addToolFolders(): void {
+  if (process.platform !== 'darwin') return
+  const { env } = process
   const current = env.PATH ?? ''
   const missing = NODE_PATH_CANDIDATES.filter((folder) => !current.includes(folder))
   if (missing.length > 0) env.PATH = `${missing.join(':')}:${current}`

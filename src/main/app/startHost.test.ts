@@ -29,9 +29,8 @@ beforeAll(async () => {
   }
   const { startHost } = await import('./startHost')
   startHost()
-  await vi.waitUntil(
-    () => fake.windows.some(({ options, isVisible }) => options.embeddedViews && isVisible()),
-    5_000,
+  await vi.waitUntil(() =>
+    fake.windows.some(({ options, isVisible }) => options.embeddedViews && isVisible()),
   )
   fake.shell.channels.handle = handle
 })

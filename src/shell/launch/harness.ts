@@ -5,11 +5,9 @@ export interface HarnessOptions {
 }
 
 /** Command-line options that tests use to attach to the real window; ignored outside harness mode. */
-export function readHarnessOptions(
-  args = process.argv.slice(2),
-  env: NodeJS.ProcessEnv = process.env,
-): HarnessOptions {
-  if (env.QUENLOFT_HARNESS !== '1') return { headless: false }
+export function readHarnessOptions(): HarnessOptions {
+  if (process.env.QUENLOFT_HARNESS !== '1') return { headless: false }
+  const args = process.argv.slice(2)
   const valueOf = (name: string) =>
     args.find((arg) => arg.startsWith(`--${name}=`))?.slice(name.length + 3)
   return {

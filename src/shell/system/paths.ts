@@ -5,22 +5,18 @@ import type { ShellPaths } from '../types'
 
 const FOLDER_NAME = 'quenloft'
 
-function dataFolder(platform: NodeJS.Platform, env: NodeJS.ProcessEnv, home: string): string {
+function dataFolder(home: string): string {
+  const { platform, env } = process
   if (platform === 'win32') return env.APPDATA || path.join(home, 'AppData/Roaming')
   if (platform === 'darwin') return path.join(home, 'Library/Application Support')
   return env.XDG_CONFIG_HOME || path.join(home, '.config')
 }
 
-export function resolvePaths(
-  appRoot: string,
-  userDataDir?: string,
-  platform: NodeJS.Platform = process.platform,
-  env: NodeJS.ProcessEnv = process.env,
-  home = os.homedir(),
-): ShellPaths {
+export function resolvePaths(appRoot: string, userDataDir?: string): ShellPaths {
+  const home = os.homedir()
   const userData = userDataDir
     ? path.resolve(userDataDir)
-    : path.join(dataFolder(platform, env, home), FOLDER_NAME)
+    : path.join(dataFolder(home), FOLDER_NAME)
   return {
     userData,
     logs: path.join(userData, 'logs'),

@@ -14,8 +14,8 @@ const textShape = (text: string) =>
   '<a:prstGeom prst="rect"><a:avLst/></a:prstGeom><a:solidFill><a:srgbClr val="E7F8F1"/></a:solidFill></p:spPr>' +
   `<p:txBody><a:bodyPr/><a:lstStyle/><a:p><a:r><a:rPr lang="zh-CN" sz="4000"/><a:t>${text}</a:t></a:r></a:p></p:txBody></p:sp>`
 
-const pml = (tag: string, content: string, attributes = '') =>
-  `${XML}<p:${tag} xmlns:a="${DRAWING}" xmlns:r="${OFFICE}" xmlns:p="${MAIN}"${attributes}>${content}</p:${tag}>`
+const pml = (tag: string, content: string) =>
+  `${XML}<p:${tag} xmlns:a="${DRAWING}" xmlns:r="${OFFICE}" xmlns:p="${MAIN}">${content}</p:${tag}>`
 
 const COLOUR_MAP =
   '<p:clrMap bg1="lt1" tx1="dk1" bg2="lt2" tx2="dk2" accent1="accent1" accent2="accent2" accent3="accent3" accent4="accent4" accent5="accent5" accent6="accent6" hlink="hlink" folHlink="folHlink"/>'

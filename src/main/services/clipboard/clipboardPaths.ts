@@ -31,8 +31,8 @@ async function readSource({ format, parse }: Source): Promise<string[]> {
 }
 
 /** Every path that some format names, each once, and how many each format had. */
-export async function readClipboardPaths(platform = process.platform) {
-  const sources = SOURCES[platform] ?? [URI_LIST]
+export async function readClipboardPaths() {
+  const sources = SOURCES[process.platform] ?? [URI_LIST]
   const found = await Promise.all(sources.map(readSource))
   const counts = sources.flatMap(({ name }, index) => {
     const { length } = found[index]!

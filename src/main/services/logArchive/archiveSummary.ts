@@ -8,8 +8,8 @@ export function buildArchiveSummary(
   roots: LogArchiveRoot[],
   found: Collection,
   collectMs: number,
-  now = new Date(),
 ) {
+  const now = new Date()
   const { appName, appVersion, env, deviceId, maxAgeDays } = config
   const { files, totalBytes, rootErrors, ...skipped } = found
   const cutoff = new Date(now.getTime() - maxAgeDays * 24 * 60 * 60 * 1000)

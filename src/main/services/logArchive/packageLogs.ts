@@ -12,9 +12,9 @@ import { writeZip } from './writeZip'
 const PACKAGE_TIMEOUT_MS = 30_000
 
 /** Where users of macOS look for logs; elsewhere beside the folder that holds them. */
-function archiveFolder(platform = process.platform): string {
+function archiveFolder(): string {
   const { home, logs } = getShell().paths
-  return platform === 'darwin' ? path.join(home, 'Library/Logs') : path.dirname(logs)
+  return process.platform === 'darwin' ? path.join(home, 'Library/Logs') : path.dirname(logs)
 }
 
 /** Packs the logs and answers the archive's path. */

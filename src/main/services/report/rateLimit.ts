@@ -6,7 +6,8 @@ export function createRateLimit() {
   let second = { start: 0, posts: 0 }
   let minute = { start: 0, bytes: 0 }
   return {
-    allow(bytes: number, now = Date.now()): boolean {
+    allow(bytes: number): boolean {
+      const now = Date.now()
       if (now - second.start >= 1_000) second = { start: now, posts: 0 }
       if (now - minute.start >= 60_000) minute = { start: now, bytes: 0 }
       if (second.posts >= RATE_LIMIT_PER_SEC) return false

@@ -14,4 +14,4 @@ export function stageMetaOf(stageKey: string): StageMeta {
 }
 
 /** Of a stage value, which names its scaffold as well, or of a key alone. */
-export const stageKeyOf = (stage = ''): string => stage.slice(stage.lastIndexOf(':') + 1)
+export const stageKeyOf = (stage: string): string => stage.slice(stage.lastIndexOf(':') + 1)

@@ -7,7 +7,7 @@ import type { ComposerAttachment } from '../../handOver/types'
 import { t } from '../../i18n'
 import { ensureAttachmentName, toUpload } from './uploadFormat'
 
-const isRemote = (path?: string) => /^https?:\/\//i.test(path ?? '')
+const isRemote = (path: string) => /^https?:\/\//i.test(path)
 
 const describe = ({ name, size, type }: ComposerAttachment) => ({ name, size, type })
 

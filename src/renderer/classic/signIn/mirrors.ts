@@ -10,7 +10,7 @@ const USER_KEY = 'qf_userInfo'
 
 export const getCurrentTimestamp = () => Math.floor(Date.now() / 1000)
 
-const isValid = (auth?: Partial<AuthData> | null): auth is AuthData =>
+const isValid = (auth: Partial<AuthData> | null): auth is AuthData =>
   Boolean(auth?.token) && Number(auth?.expire) > getCurrentTimestamp()
 
 /** The page writes both copies anew when the host has changed; until then nobody may read the old ones. */

@@ -1,3 +1,5 @@
+const MAX_LENGTH = 1000
+
 /** Masked fields: from which length on their ends stay readable, and what a shorter one becomes. */
 const MASKED: Record<string, { over: number; short?: string }> = {
   token: { over: 12, short: '****' },
@@ -17,10 +19,10 @@ function mask(name: string, value: unknown): unknown {
 }
 
 /** JSON for a log line, without secrets and never too long. */
-export function safeStringify(value: unknown, maxLength = 1000): string {
+export function safeStringify(value: unknown): string {
   try {
     const text = JSON.stringify(value, mask) ?? ''
-    return text.length > maxLength ? `${text.slice(0, maxLength)}...(truncated)` : text
+    return text.length > MAX_LENGTH ? `${text.slice(0, MAX_LENGTH)}...(truncated)` : text
   } catch {
     return '[stringify error]'
   }

@@ -7,9 +7,9 @@ declare global {
   }
 }
 
-export function diagnose(label: string, payload?: object): void {
+export function diagnose(label: string, payload: object): void {
   if (!window.__qfDiagUserScope) return
-  log(`[UserStorage:DIAG] ${label}${payload ? ` ${JSON.stringify(payload)}` : ''}`)
+  log(`[UserStorage:DIAG] ${label} ${JSON.stringify(payload)}`)
 }
 
 /** How much a value holds, without telling what. */

@@ -6,7 +6,8 @@ export const formatTime = (time: number): string =>
   new Date(time).toLocaleTimeString('zh-CN', { hour: '2-digit', minute: '2-digit', hour12: false })
 
 /** Tells the agent when the user wrote, in the user's own time zone. */
-export function getCurrentTimeTag(now = new Date()): string {
+export function getCurrentTimeTag(): string {
+  const now = new Date()
   const day = [now.getFullYear(), pad(now.getMonth() + 1), pad(now.getDate())].join('-')
   const time = [now.getHours(), now.getMinutes(), now.getSeconds()].map(pad).join(':')
   const east = -now.getTimezoneOffset()

@@ -4,7 +4,7 @@ import { getFileIconUrl } from '../../ui/fileIcons/fileIconUrls'
 import type { ArtifactStoreItem } from '../types'
 
 /** Lines added and removed, as far as they are known. */
-export const lineStats = (className: string, added = 0, removed = 0): HTMLElement =>
+export const lineStats = (className: string, added: number, removed: number): HTMLElement =>
   element(
     'span',
     className,

@@ -31,7 +31,7 @@ export interface ConnectionParts {
 
 export interface Connection extends ZuvAddress {
   /** Resolves once the session's past has been read; at once for one that is followed already. */
-  follow(sessionId: string, options?: { isPastWanted?: boolean }): Promise<void>
+  follow(sessionId: string, isPastWanted: boolean): Promise<void>
   unfollow(sessionId: string): void
   close(): void
 }
@@ -108,7 +108,7 @@ export async function openConnection(
   return {
     origin,
     cookie,
-    follow(sessionId, { isPastWanted = false } = {}) {
+    follow(sessionId, isPastWanted) {
       const known = followed.get(sessionId)
       return known && !isPastWanted ? known.promise : openStream(sessionId, isPastWanted)
     },

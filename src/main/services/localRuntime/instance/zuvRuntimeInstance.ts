@@ -106,7 +106,7 @@ export function createZuvRuntimeInstance(options: ZuvRuntimeOptions) {
 
   async function follow(sessionId: string, isPastWanted = false): Promise<void> {
     const current = await connection.current()
-    await current.follow(sessionId, { isPastWanted }).catch(explainOwner)
+    await current.follow(sessionId, isPastWanted).catch(explainOwner)
   }
 
   function watch(sessionId: string, ended: Promise<void>): void {
@@ -189,7 +189,7 @@ export function createZuvRuntimeInstance(options: ZuvRuntimeOptions) {
     async restoreSession(
       sessionId: string,
       sessionKey: string,
-      isPastWanted = true,
+      isPastWanted: boolean,
     ): Promise<void> {
       keys.keep(sessionKey, sessionId)
       await follow(sessionId, isPastWanted)

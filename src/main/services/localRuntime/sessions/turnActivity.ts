@@ -5,8 +5,8 @@ const DEFAULT_TURN_IDLE_TIMEOUT_MS = 10 * 60_000
 let isOverrideTold = false
 
 /** How long a turn may be silent; 0 for ever. */
-export function resolveTurnIdleTimeoutMs(env = process.env): number {
-  const override = Number(env.CORVALE_LOCAL_TURN_IDLE_MS)
+export function resolveTurnIdleTimeoutMs(): number {
+  const override = Number(process.env.CORVALE_LOCAL_TURN_IDLE_MS)
   if (!override || !Number.isFinite(override)) return DEFAULT_TURN_IDLE_TIMEOUT_MS
   const limit = Math.max(0, override)
   if (!isOverrideTold)

@@ -3,14 +3,13 @@ import { isReservedSlugName } from '../../../../shared/skills'
 import { hostLog } from '../../log/hostLog'
 import { hasSkillMd, skillFolder, skillPaths } from './paths'
 import { patchSkillMeta, readSkillMetaRaw } from './skillMeta'
-import type { SkillMeta } from './skillMeta'
 import { isSkillRemoved } from './tombstones'
 
 const isNeverSkill = (name: string) => /^(\.|__|_legacy_backup_)/.test(name)
 
 /** Whether lists show a skill whose folder is there. */
-export function isSkillLive(slug: string, given?: SkillMeta | null): boolean {
-  const meta = given === undefined ? readSkillMetaRaw(slug) : given
+export function isSkillLive(slug: string): boolean {
+  const meta = readSkillMetaRaw(slug)
   if (!meta) return true
   if (meta.userRemoved === true && !isSkillRemoved(slug)) {
     const healed = { userRemoved: false, enabled: true }

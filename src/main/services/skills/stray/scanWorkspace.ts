@@ -85,14 +85,11 @@ async function judge(scan: StrayScan, dir: string): Promise<StraySkillCandidate 
 }
 
 /** Skills that an agent has written into its workspace; what is installed already is found too. */
-export async function scanWorkspace(
-  scan: StrayScan,
-  limit = MAX_CANDIDATES,
-): Promise<StraySkillCandidate[]> {
+export async function scanWorkspace(scan: StrayScan): Promise<StraySkillCandidate[]> {
   const found: StraySkillCandidate[] = []
   async function walk(folder: string, level: number): Promise<void> {
     for (const entry of await list(folder)) {
-      if (found.length >= limit) return
+      if (found.length >= MAX_CANDIDATES) return
       const { name } = entry
       if (!entry.isDirectory() || name.startsWith('.') || SKIP_DIR_NAMES.includes(name)) continue
       const dir = path.join(folder, name)

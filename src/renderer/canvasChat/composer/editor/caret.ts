@@ -2,7 +2,7 @@ import { chipsOf } from './arrangeChips'
 import { isChip } from './editorText'
 
 /** Behind everything; with no text that is right behind the chips. */
-export function placeCaretAtEnd(editor: HTMLElement, mayFocus = true): void {
+export function placeCaretAtEnd(editor: HTMLElement, mayFocus: boolean): void {
   if (document.activeElement !== editor) {
     if (!mayFocus) return
     editor.focus()

@@ -11,7 +11,7 @@ import type { OrganizeOutcome } from '../plan/finalizeOrganize'
 import { newPlansOf } from '../plan/readPlanFile'
 import { noteOrganized, whileWriting } from './organizingTasks'
 
-export const tellOrganizeFailure = (reason?: string): void =>
+export const tellOrganizeFailure = (reason: string): void =>
   showToast(t('chat.page.organizeFailed', { msg: reason || t('chat.page.retryLater') }), 'error')
 
 /** Takes the plan of the last turn to the canvas, and tells the user when that fails. */

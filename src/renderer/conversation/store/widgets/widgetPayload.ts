@@ -1,8 +1,7 @@
 import type { WidgetPayload } from '../../chatTurn'
 import { fieldsOf, isFields, textOf } from '../wire'
 
-export const isWidgetToolName = (toolName?: string): boolean =>
-  /widget|visualizer/i.test(toolName ?? '')
+export const isWidgetToolName = (toolName: string): boolean => /widget|visualizer/i.test(toolName)
 
 export const renderModeOf = (code: string) => (/^<svg[\s>]/i.test(code) ? 'svg' : 'html')
 

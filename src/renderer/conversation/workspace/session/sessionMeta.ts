@@ -1,7 +1,7 @@
 import type { InitSessionResult } from '../../../../shared/hostServices'
 import type { ChatSessionMeta } from '../types'
 
-export const emptyMeta = (sessionId = ''): ChatSessionMeta => ({
+export const emptyMeta = (sessionId: string): ChatSessionMeta => ({
   sessionId,
   sandboxId: '',
   installedSkillSlugs: [],
