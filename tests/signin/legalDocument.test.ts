@@ -10,7 +10,7 @@ test('a document is read above the agreement prompt, which waits for its answer'
   await dialog.open()
   await page.keyboard.type('13800000001')
   await dialog.submit('123456')
-  await (await page.waitForSelector('.login-agreement a'))!.click()
+  await (await page.waitForSelector('.login-agreement button ::-p-text(用户协议)'))!.click()
   await page.waitForSelector('.legal h1')
   await page.keyboard.press('Escape')
   await page.keyboard.press('Escape')
