@@ -218,3 +218,43 @@ test('keys act on the card that came last, and the view goes along with them', a
   await press('Delete')
   expect(await texts()).toEqual(['near', 'far'])
 })
+
+test('under Space a drag moves the view by a card, and under Shift a box on a stage adds cards to those selected', async () => {
+  const note = { node_type: 'user_note' as const, width: 180, position_y: 250 }
+  const cards = ['one', 'two', 'three'].map((content, index) => ({
+    ...note,
+    content,
+    position_x: 90 + 200 * index,
+  }))
+  const canvas = await createCanvas(page(), inUse.workplace, cards)
+  await openCanvas(page(), canvas)
+  await click('tool-framework')
+  await click('apply-framework')
+  await click('tool-select')
+  const cardOf = (text: string) => `.vue-flow__node:not([data-id^=stage]) ::-p-text(${text})`
+  const places = () =>
+    page().$$eval('.vue-flow__node', (all) =>
+      all.map((one) => (one as HTMLElement).style.transform),
+    )
+  const selected = () =>
+    page().$$eval('.card-frame.is-selected', (all) => all.map((one) => one.textContent))
+
+  const before = await places()
+  const start = await pointOf(cardOf('one'))
+  await page().keyboard.down('Space')
+  await drag(start, { x: start.x + 60, y: start.y + 40 })
+  await page().keyboard.up('Space')
+  const moved = await pointOf(cardOf('one'))
+  expect([moved.x - start.x, moved.y - start.y]).toEqual([60, 40])
+
+  await page()
+    .locator(cardOf('one'))
+    .click({ offset: { x: 5, y: -5 } })
+  await page().keyboard.down('Shift')
+  const corner = await pointOf(cardOf('two'), { x: 0, y: 0 })
+  const end = await pointOf(cardOf('three'), { x: 1, y: 1 })
+  await drag({ x: corner.x - 16, y: corner.y - 40 }, { x: end.x + 20, y: end.y + 60 })
+  await page().keyboard.up('Shift')
+  expect(await selected()).toEqual(['one', 'two', 'three'])
+  expect(await places()).toEqual(before)
+})

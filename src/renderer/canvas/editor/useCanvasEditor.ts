@@ -15,6 +15,7 @@ import { useHandles } from './lines/useHandles'
 import { useLines } from './lines/useLines'
 import { reportDelays } from './reportDelays'
 import { useChatStages } from './stages/useChatStages'
+import { useAddingBox } from './selection/useAddingBox'
 import { useClickedCard } from './selection/useClickedCard'
 import { useDragging } from './stages/useDragging'
 import { useScaffold } from './stages/useScaffold'
@@ -45,6 +46,7 @@ export function useCanvasEditor(
   const { moveSelected } = useDragging(board, flow, columns, scaffold)
   useChatStages(board, flow)
   useClickedCard(board, flow)
+  useAddingBox(board, flow)
   useFocusInView(board)
   const lines = useLines(board, flow)
   const deletion = useDeletion(board)
