@@ -2,7 +2,10 @@ import { computed, onScopeDispose, ref, watch } from 'vue'
 import type { ChatHistoryCache } from '../../../shared/hostServices'
 import { reportBusiness } from '../../reporting/bizTracker'
 import { markOfflineCache, markReplayInProgress } from '../../tasks/offlineCacheState'
-import { loadPersistedChatError } from '../../conversation/diagnostics/chatErrorSnapshot'
+import {
+  clearPersistedChatError,
+  loadPersistedChatError,
+} from '../../conversation/diagnostics/chatErrorSnapshot'
 import { diagChatReplay, digestTurns } from '../../conversation/diagnostics/chatReplayDiag'
 import type { ChatReplayEvent } from '../../conversation/diagnostics/chatReplayDiag'
 import { workspaces } from '../../conversation/sessions/workspaces'
@@ -11,6 +14,7 @@ import {
   decideCacheFirstRestore,
   decideRestoreFallback,
 } from '../../conversation/workspace/cache/restoreDecision'
+import { isConnectionLoss, isSessionGone } from '../../../shared/errors/turn'
 import { t } from '../../i18n'
 import { shownTask } from '../../tasks/shownTask'
 import { resolveTaskType } from '../../tasks/taskTypes'
@@ -73,6 +77,14 @@ export function useHistoryRestore(taskId: string, workspace: ChatWorkspace) {
 
   const showLastFailure = () => workspace.hydrateErrorEntry(loadPersistedChatError(taskId))
 
+  /** A cloud agent goes on without the connection, and has told itself how that ended. */
+  function showFailureOfPast(): void {
+    const isCloud = resolveTaskType(useTaskStore().getById(taskId)) === 'cloud'
+    if (isCloud && isConnectionLoss(loadPersistedChatError(taskId)?.code))
+      clearPersistedChatError(taskId)
+    else showLastFailure()
+  }
+
   /** The agent has answered, and would not know of it any more. */
   const hasAnswers = () => turns.some(({ blocks }) => blocks.some(({ type }) => type !== 'error'))
 
@@ -125,7 +137,7 @@ export function useHistoryRestore(taskId: string, workspace: ChatWorkspace) {
       restoreNotice.value = t('chat.page.historyLostNotice')
       report('lost')
     }
-    showLastFailure()
+    showFailureOfPast()
     reportRestored()
     void workspace.flushHistoryCache()
     void workspace.refreshAllTurnImageUrls()
@@ -201,6 +213,12 @@ export function useHistoryRestore(taskId: string, workspace: ChatWorkspace) {
     /** The agent has forgotten what was said before. */
     restoreNotice,
     restoreHistory,
+    /** Quietly, as the turns are on the screen. False while the agent can't be reached. */
+    catchUp: (): Promise<boolean> =>
+      connect().then(
+        () => true,
+        (error: unknown) => isSessionGone(String((error as Error)?.message)),
+      ),
     /** For a task that has no past. */
     skipRestore: () => void (reached.value = 'ready'),
   }

@@ -63,6 +63,8 @@ export interface WorkspaceState {
   sendError: Ref<string>
   isInitializing: Ref<boolean>
   isInitialized: Ref<boolean>
+  /** The connection went in the middle of an answer, and the agent goes on without this page. */
+  isBehind: Ref<boolean>
   /** Turns to show while what the agent tells of them takes their place. */
   standIns: ShallowRef<ChatTurn[] | undefined>
 }

@@ -55,6 +55,7 @@ function createContext({
     sendError: ref(''),
     isInitializing: ref(false),
     isInitialized: ref(false),
+    isBehind: ref(false),
     standIns: shallowRef(),
   }
 }
@@ -103,6 +104,7 @@ export function useChatWorkspace(options: ChatWorkspaceOptions) {
     isPrompting,
     isInitializing,
     isInitialized,
+    isBehind: workspace.isBehind,
     isPromptSent,
     sendError,
     send: createSend(workspace, { session, runs, files, drive }),

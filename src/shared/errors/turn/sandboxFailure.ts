@@ -1,3 +1,4 @@
+import { NETWORK_ERROR_CODE } from '../networkErrors'
 import { actionOf } from './actions'
 import type { TurnErrorDeps, TurnErrorDescriptor } from './types'
 
@@ -11,6 +12,12 @@ const RAW_MAX_LENGTH = 200
 
 /** The agent no longer knows the session; the same code also stands for other failures. */
 export const isSessionGone = (raw: string): boolean => /session not bound/i.test(raw)
+
+const CONNECTION_CLOSED_CODE = 'connection_closed'
+
+/** By the code that a failed turn shows: whoever was answering may not have noticed. */
+export const isConnectionLoss = (code?: string): boolean =>
+  code === CONNECTION_CLOSED_CODE || code === NETWORK_ERROR_CODE
 
 /** What a failure of the sandbox means to the user, from its raw text. */
 export function describeSandboxFailure(t: TurnErrorDeps['t'], raw: string): TurnErrorDescriptor {
@@ -43,7 +50,7 @@ export function describeSandboxFailure(t: TurnErrorDeps['t'], raw: string): Turn
   if (LOST_RE.test(raw))
     return {
       message: t('chat.errors.connectionClosed'),
-      code: 'connection_closed',
+      code: CONNECTION_CLOSED_CODE,
       action: actionOf(t, 'retry'),
       error_category: 'connection_closed',
       log_level: 'warn',

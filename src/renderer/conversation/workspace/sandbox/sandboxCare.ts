@@ -5,12 +5,13 @@ import type { WorkspaceContext } from '../types'
 /** Gives up a sandbox whose disk can't be written any more; the next send gets another. */
 export function createSandboxCare(
   { taskId, store }: WorkspaceContext,
-  { resetForRebuild, noteForgotten }: TaskSession,
+  { resetForRebuild, noteForgotten, noteBehind }: TaskSession,
 ) {
   return {
     /** The host has noticed it itself. */
     giveUp: resetForRebuild,
     noteForgotten,
+    noteBehind,
     /** For an agent that told of it in its answer, which only the page reads. */
     replaceIfReadonly(): void {
       const blocks = store.turns.at(-1)?.blocks ?? []

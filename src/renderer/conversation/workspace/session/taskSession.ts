@@ -110,7 +110,7 @@ export function createTaskSession(
       if (own !== generation) return meta()
       recordTaskType(workspace, result.taskType)
       known = toSessionMeta(result)
-      isForgotten = false
+      isForgotten = workspace.isBehind.value = false
       // Before the frames that were held back, one of which may tell its end.
       if (result.isAnswering) isPrompting.value = isPromptSent.value = true
       await show(known.sessionId, replaceLocalHistory)
@@ -157,6 +157,10 @@ export function createTaskSession(
     noteForgotten(): void {
       isForgotten = true
       reset()
+    },
+    noteBehind(): void {
+      reset()
+      workspace.isBehind.value = true
     },
     /** After a rollback: the sandbox stays known until then. */
     resetForRestore: reset,

@@ -1,4 +1,4 @@
-import { isSessionGone, resolveCaughtError } from '../../../../shared/errors/turn'
+import { isConnectionLoss, isSessionGone, resolveCaughtError } from '../../../../shared/errors/turn'
 import { persistChatError } from '../../diagnostics/chatErrorSnapshot'
 import { turnErrorDeps, turnErrors } from '../../turnErrors'
 import type { TurnFiles } from '../files/turnFiles'
@@ -43,7 +43,7 @@ export function createTurnDriver(workspace: WorkspaceContext, parts: TurnDriverP
     saveLater()
   }
 
-  function fail(error: unknown, fallback?: string): void {
+  function fail(run: TurnRun, error: unknown, fallback?: string): void {
     console.error('[useChatWorkspace] send failed:', error)
     const caught = resolveCaughtError(turnErrorDeps, turnErrors, error, fallback, taskType())
     const { message, code, action, isReadonlyFs } = caught
@@ -52,6 +52,10 @@ export function createTurnDriver(workspace: WorkspaceContext, parts: TurnDriverP
     const userText = store.turns.at(-1)?.userMessage.content ?? ''
     persistChatError(taskId(), { message, code, action, userText, createdAt: Date.now() })
     if (isReadonlyFs) sandbox.giveUp()
+    if (run.isReceived && taskType() === 'cloud' && isConnectionLoss(code)) {
+      runs.forget()
+      sandbox.noteBehind()
+    }
     if (isSessionGone((error as Error | undefined)?.message ?? '')) sandbox.noteForgotten()
     void files.reconcileSideEffectArtifacts()
     onTurnEnd('error')
@@ -74,7 +78,7 @@ export function createTurnDriver(workspace: WorkspaceContext, parts: TurnDriverP
     } catch (error) {
       if (run.isStopped) return
       runs.finish(run)
-      fail(error, fallback)
+      fail(run, error, fallback)
       throw error
     } finally {
       endless.stop()
