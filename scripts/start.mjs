@@ -1,5 +1,5 @@
 // `npm start`: installs what is missing, builds what changed, runs the services and the program.
-import { spawn } from 'node:child_process'
+import { spawn, spawnSync } from 'node:child_process'
 import path from 'node:path'
 import { ensureBrowser } from './lib/browser.mjs'
 import { ensurePackages } from './lib/packages.mjs'
@@ -9,8 +9,14 @@ import { startServices, trustServices } from './lib/services.mjs'
 async function main() {
   ensurePackages()
   ensureBrowser()
-  const { buildAll } = await import('./build.mjs')
-  await buildAll()
+  // In a process of its own: what it takes, this one would keep for as long as the program runs.
+  const build = spawnSync(process.execPath, [path.join(ROOT, 'scripts/build.mjs')], {
+    stdio: 'inherit',
+  })
+  if (build.status !== 0) {
+    process.exitCode = 1
+    return
+  }
 
   const services = await startServices()
   const program = spawn(
