@@ -29,12 +29,6 @@ export const edgeKey = (id: string) => `edge ${id}`
 const hasChanges = ({ id: _id, ...changes }: PendingNode) =>
   Object.values(changes).some((value) => value !== undefined)
 
-/** Until its answer has come, nobody knows whether it was carried out. */
-export function noteCreation({ changes, unsure }: OutboxContext, key: string): void {
-  unsure.add(key)
-  changes.put('sent', key, Date.now())
-}
-
 export function putNode({ changes }: OutboxContext, node: PendingNode): void {
   changes.put('nodes', node.id, hasChanges(node) ? node : undefined)
 }

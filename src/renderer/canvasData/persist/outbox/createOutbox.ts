@@ -84,6 +84,7 @@ export function createOutbox(canvasId: number, store: ChangeStore, isOwnersTurn:
 
   async function run(step: Step): Promise<void> {
     const name = `${step.change} ${step.about[0]}`
+    if (!step.isUpload) for (const key of step.about) changes.put('sent', key, Date.now())
     try {
       await step.run()
       delayed.delete(name)
@@ -142,7 +143,7 @@ export function createOutbox(canvasId: number, store: ChangeStore, isOwnersTurn:
     retry.cancel()
   }
 
-  /** What a page sent that is gone may still be carried out: sent again, it would be there twice. */
+  /** What a page sent that is gone may still be carried out: made again, it would be there twice, and a newer edit would be lost. */
   function awaitArrivals(): void {
     for (const [key, since] of changes.sent) {
       busy.add(key)

@@ -50,10 +50,13 @@ const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms)
 async function open(): Promise<[CanvasPersist, CanvasLoadResult]> {
   const persist = useCanvasPersist(1)
   for (;;) {
-    const load = persist.loadCanvas().catch(() => undefined)
-    await pass(20_000)
-    const loaded = await load
-    if (loaded) return [persist, loaded]
+    let answer: CanvasLoadResult | 'failed' | undefined
+    persist.loadCanvas().then(
+      (canvas) => (answer = canvas),
+      () => (answer = 'failed'),
+    )
+    while (!answer) await pass(50)
+    if (answer !== 'failed') return [persist, answer]
   }
 }
 
@@ -117,6 +120,23 @@ test('a canvas that is gone takes along what waits for it; a card that is gone o
   expect([...disk.kept.keys()]).toEqual([])
 })
 
+test('an edit that was on its way when the page was left gives way to a newer one', async () => {
+  const { backend } = start(1)
+  const [before] = await open()
+  void before.persistCreateNode('temp-1', note(''))
+  await pass(1_000)
+  backend.weather = 'slow'
+  void before.persistNodeUpdates('1', { content: 'old' })
+  await pass(5)
+  disk.kill()
+  stopOutboxes()
+  backend.weather = 'well'
+  const [after] = await open()
+  void after.persistNodeUpdates('1', { content: 'new' })
+  await pass(60_000)
+  expect(backend.canvas.nodes).toMatchObject([{ content: 'new' }])
+})
+
 const WEATHERS: Weather[] = ['well', 'well', 'slow', 'away', 'failing', 'losing answers']
 
 test.each(Array.from({ length: 40 }, (_, index) => index + 1))(
@@ -149,7 +169,7 @@ test.each(Array.from({ length: 40 }, (_, index) => index + 1))(
         disk.kill()
         stopOutboxes()
         // What was on its way may arrive after the program has started again.
-        await pass(200 + random() * 15_000)
+        await pass(random() * 3_000)
         backend.weather = 'well'
         await openAgain()
       }

@@ -7,7 +7,7 @@ const createParts = () => ({
   fields: new Map<keyof PendingFields, PendingFields[keyof PendingFields]>(),
   /** The cards and lines that the canvas was last seen with: a creation without an answer is none of them. */
   known: new Map<'nodes' | 'edges', Set<string>>(),
-  /** Which creations are under way, and since when. */
+  /** What requests are under way about, and since when. */
   sent: new Map<string, number>(),
 })
 

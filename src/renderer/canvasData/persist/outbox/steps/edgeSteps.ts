@@ -1,5 +1,5 @@
 import { createEdge, deleteEdge } from '../../../canvasRequests'
-import { adoptEdge, dropEdge, edgeKey, noteCreation } from '../context'
+import { adoptEdge, dropEdge, edgeKey } from '../context'
 import type { OutboxContext } from '../context'
 import type { PendingEdge } from '../types'
 import type { Step } from './types'
@@ -10,7 +10,7 @@ export function connectStep(context: OutboxContext, { id, creation }: PendingEdg
     change: 'createEdge',
     about: [edgeKey(id)],
     async run() {
-      noteCreation(context, edgeKey(id))
+      context.unsure.add(edgeKey(id))
       const { edge } = await createEdge(canvasId, {
         source_node_id: Number(creation!.source),
         target_node_id: Number(creation!.target),

@@ -1,7 +1,7 @@
 import { uploadCanvasFile } from '../../../assets/uploadAsset'
 import { batchDeleteNodes, createNode, deleteNode, updateNode } from '../../../canvasRequests'
 import type { NodeUpdates } from '../../../records'
-import { adoptNode, dropNode, nodeKey, noteCreation, putNode } from '../context'
+import { adoptNode, dropNode, nodeKey, putNode } from '../context'
 import type { OutboxContext } from '../context'
 import { tellRefusal } from '../tellRefusal'
 import type { PendingNode } from '../types'
@@ -47,7 +47,7 @@ export function createStep(context: OutboxContext, { id, creation }: PendingNode
     change: 'createNode',
     about: [nodeKey(id)],
     async run() {
-      noteCreation(context, nodeKey(id))
+      context.unsure.add(nodeKey(id))
       const { node } = await createNode(context.canvasId, creation!)
       adoptNode(context, id, String(node.id))
     },

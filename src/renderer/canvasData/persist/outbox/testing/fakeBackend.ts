@@ -78,8 +78,8 @@ export function createFakeBackend(random: () => number) {
     const operation = operations[pathname.replace('/zobrin/canvas/v1/', '')]!
     const { weather } = backend
     const longest = weather === 'slow' ? 5_000 : 100
-    // What is made may be made long after its page has gone.
-    await pass(/create/.test(pathname) ? longest : 100)
+    // What was sent may be carried out long after its page has gone.
+    await pass(longest)
     if (weather === 'away') return { status: 500, error: 'fetch failed' }
     if (weather === 'failing' && random() < 0.6) return { status: 503, data: 'unavailable' }
     const answer = body && backend.refusal ? () => backend.refusal! : operation

@@ -114,7 +114,9 @@ export function createFakeUser(random: () => number) {
       board.lines.push(line)
       const ends = { source: from.id, target: to.id, sourceHandle: 'top', targetHandle: null }
       const edge: BoardEdge = { id: line.id, ...ends, type: 'default', animated: false }
-      void persist.persistCreateEdge(line.id, edge).then(({ id }) => (line.id = id))
+      const stored = persist.persistCreateEdge(line.id, edge)
+      // Refused when a card is gone by then.
+      stored.then(({ id }) => (line.id = id)).catch(() => {})
     },
     function disconnect() {
       const line = pick(board.lines)
@@ -146,7 +148,8 @@ export function createFakeUser(random: () => number) {
       board = readBoard(loaded)
       next.onStored((temporaryId, { id }) => {
         const card = board.cards.find((one) => one.id === temporaryId)
-        if (card) card.id = id
+        // A page that was killed says nothing more.
+        if (card && next === persist) card.id = id
       })
     },
   }
