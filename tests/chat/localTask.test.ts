@@ -51,6 +51,20 @@ test('a task that needs its user while they look at something else says so in th
   await page.waitForSelector(isAsking, { hidden: true })
 })
 
+test('keys alone give a permission and answer a question', async () => {
+  const { page } = inUse.program
+  await chat.newTask()
+  await chat.say('/play command:true')
+  const allow = await page.waitForSelector('.approval-block.is-waiting button')
+  await allow!.press('Enter')
+  await page.waitForSelector('.app-prompt-input__textarea:focus')
+  await chat.shows(/已允许/)
+  await chat.say('/play question')
+  await page.waitForSelector('.ask-user-panel:focus')
+  for (const key of ['ArrowDown', 'ArrowDown', 'Enter'] as const) await page.keyboard.press(key)
+  await chat.shows(/已允许/, /收到：活泼/)
+})
+
 test('a command reads as what it runs, whatever turns its order', async () => {
   const { page } = inUse.program
   await chat.newTask()
