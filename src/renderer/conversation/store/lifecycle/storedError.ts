@@ -18,8 +18,8 @@ export function showStoredError(turns: ChatTurn[], snapshot?: ChatErrorSnapshot)
     failed !== '' && userMessage.content.slice(0, USER_TEXT_MAX).trim() === failed
   const last = turns.at(-1)
   if (last && isFailed(last)) {
-    // Its agent may be about to answer after all.
-    if (last.status === 'streaming') return false
+    // Its agent may be about to answer after all, or has told itself what went wrong.
+    if (last.status === 'streaming' || last.status === 'error') return false
     last.blocks.push(block)
     last.status = 'error'
     last.endedAt = block.createdAt

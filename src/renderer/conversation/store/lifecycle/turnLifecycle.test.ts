@@ -109,7 +109,9 @@ test('a stored failure is shown once, at the turn that it belongs to', () => {
   const snapshot = { message: 'Lost', code: 'x', action: RETRY, userText, createdAt: 5 }
   startTurn(` ${long}`)
   endTurn('end_turn')
-  expect([hydrateErrorEntry(snapshot), hydrateErrorEntry(snapshot)]).toEqual([true, false])
+  const inOtherWords = { ...snapshot, message: 'Gone' }
+  const shown = [snapshot, snapshot, inOtherWords].map(hydrateErrorEntry)
+  expect(shown).toEqual([true, false, false])
   expect(hydrateErrorEntry({ ...snapshot, message: 'Other', userText: 'Unknown' })).toBe(true)
   // Something was said after it.
   expect(hydrateErrorEntry({ ...snapshot, message: 'Outdated' })).toBe(false)
