@@ -1,5 +1,6 @@
 import { decoded } from '../decoded'
 import { toCacheRelPath } from './cachedCopy'
+import { fileNameOf } from './fileName'
 
 /**
  * The key by which the many spellings of a workspace path are compared. Records keep the spelling
@@ -19,6 +20,6 @@ export const isSameArtifactFile = (one: string, other: string): boolean =>
 /** False for what reading names out of a sentence also yields, such as "a.png, .jpg". */
 export function isPlausibleArtifactName(path: string): boolean {
   if (!path || /[,，]\s*\./.test(path)) return false
-  const name = path.slice(path.lastIndexOf('/') + 1)
+  const name = fileNameOf(path)
   return name !== '' && !name.startsWith('.')
 }

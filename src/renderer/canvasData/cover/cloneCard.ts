@@ -1,3 +1,5 @@
+import { wait } from '../../../shared/wait'
+
 const LONGEST_EDGE = 1024
 const QUALITY = 0.8
 const LOAD_LIMIT_MS = 4_000
@@ -64,7 +66,7 @@ export function cloneCard(card: HTMLElement, scale: number) {
       const embedded = await toDataUrl(image, place)
       if (embedded) Object.assign(copy, { loading: 'eager', src: embedded })
       else copy.style.visibility = 'hidden'
-      await new Promise((resolve) => setTimeout(resolve))
+      await wait()
     }
   }
 

@@ -1,4 +1,5 @@
 import { distance } from 'fastest-levenshtein'
+import { wait } from '../../../shared/wait'
 import type { CanvasPlan } from './canvasPlan'
 
 /** How much an address must resemble the only one that could be meant. */
@@ -47,7 +48,7 @@ export async function repairPlanImageUrls(plan: CanvasPlan, known: string[]): Pr
     if (!/^https?:\/\//i.test(image.url) || known.includes(image.url)) continue
     const meant = bySignature.get(signatureOf(image.url) ?? '') ?? findResembling(image.url, known)
     // A comparison with a hundred addresses takes a while.
-    await new Promise((resolve) => setTimeout(resolve))
+    await wait()
     if (!meant) continue
     image.url = meant
     repaired++

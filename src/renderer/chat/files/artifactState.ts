@@ -1,4 +1,4 @@
-import { isArtifactNoisePath } from '../../../shared/artifactPaths'
+import { fileNameOf, isArtifactNoisePath } from '../../../shared/artifactPaths'
 import { computeEditStats, groupByFile } from '../../conversation/artifacts'
 import { hasWorkspaceFile } from '../../conversation/artifacts/workspaceScan'
 import type { ChatTurn } from '../../conversation/chatTurn'
@@ -12,7 +12,7 @@ function toItem({ path, name, operation = 'create', edits, source, firstText }: 
   const lastOp = LAST_OP[operation] ?? 'create'
   const item: ArtifactStoreItem = {
     path,
-    name: name || path.split('/').pop() || path,
+    name: name || fileNameOf(path) || path,
     kind: lastOp === 'create' ? 'artifact' : 'change',
     lastOp,
     edits,

@@ -1,3 +1,4 @@
+import { wait } from '../../../shared/wait'
 import type { ChatSessionMeta } from '../../conversation/workspace/types'
 
 /** The host restores only so many sessions at once. */
@@ -8,8 +9,6 @@ function isSessionBusyError(error: unknown): boolean {
   const { code, message } = (error ?? {}) as { code?: unknown; message?: unknown }
   return code === BUSY || String(message ?? '').includes(BUSY)
 }
-
-const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))
 
 /** Asks again, up to three times, while the host is busy and somebody still waits for the answer. */
 export async function openSession(

@@ -1,3 +1,4 @@
+import { fileNameOf } from '../../../shared/artifactPaths'
 import type { TaskTreeNode } from '../../../shared/hostServices'
 import { taskFiles } from './files/taskFiles'
 import type { CourseKind } from './syncState'
@@ -38,7 +39,7 @@ export const isAllowedDir = (name: string) => !name.startsWith('.') || name === 
 /** Files that are named after courses first, pages last. */
 function groupOf({ kind, path }: CourseScanCandidate): number {
   if (kind === 'html') return 2
-  return path.split('/').at(-1)!.toLowerCase().includes('course') ? 0 : 1
+  return fileNameOf(path).toLowerCase().includes('course') ? 0 : 1
 }
 
 /** What may be a course, in the order in which it is tried: in each group the newest first. */

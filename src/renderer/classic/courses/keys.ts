@@ -1,7 +1,9 @@
+import { fileNameOf } from '../../../shared/artifactPaths'
+
 /** A file's name alone: within one task, files of one name are one lesson. */
 export function normalizeFilePathKey(filePath: string): string {
   const path = filePath.replaceAll('\\', '/').replace(/^\.\//, '')
-  return (path.split('/').at(-1) || path).toLowerCase()
+  return (fileNameOf(path) || path).toLowerCase()
 }
 
 /** The session keeps files of the same name in different tasks apart. */

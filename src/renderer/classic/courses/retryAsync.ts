@@ -1,9 +1,8 @@
+import { wait } from '../../../shared/wait'
 import { messageOf, say } from './say'
 
 const MAX_UPLOAD_RETRIES = 3
 const RETRY_BASE_DELAY_MS = 300
-
-const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
 /** Tries a step again while it throws, each time after a longer wait; the last failure is the caller's. */
 export async function retryAsync<T>(step: () => Promise<T>, tag: string): Promise<T> {

@@ -1,4 +1,4 @@
-import { normalizeArtifactPath } from '../../../shared/artifactPaths'
+import { fileNameOf, normalizeArtifactPath } from '../../../shared/artifactPaths'
 import type { TurnArtifact } from '../chatTurn'
 
 interface ArtifactIndex {
@@ -10,12 +10,10 @@ interface ArtifactIndex {
 
 const indexes = new WeakMap<TurnArtifact[], ArtifactIndex>()
 
-const nameOf = (key: string) => key.slice(key.lastIndexOf('/') + 1)
-
 function note({ byKey, byName }: ArtifactIndex, artifact: TurnArtifact): void {
   const key = normalizeArtifactPath(artifact.path)
   if (!byKey.has(key)) byKey.set(key, artifact)
-  if (!byName.has(nameOf(key))) byName.set(nameOf(key), artifact)
+  if (!byName.has(fileNameOf(key))) byName.set(fileNameOf(key), artifact)
 }
 
 /** Only what was added since is read anew: a turn may report thousands of files one by one. */
@@ -32,7 +30,7 @@ function indexOf(artifacts: TurnArtifact[]): ArtifactIndex {
 export function findArtifact(artifacts: TurnArtifact[], path: string): TurnArtifact | undefined {
   const { byKey, byName } = indexOf(artifacts)
   const key = normalizeArtifactPath(path)
-  const name = nameOf(key)
+  const name = fileNameOf(key)
   return byKey.get(key) ?? (key === name ? byName : byKey).get(name)
 }
 

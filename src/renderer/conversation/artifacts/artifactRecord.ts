@@ -1,3 +1,4 @@
+import { fileNameOf } from '../../../shared/artifactPaths'
 import type { TurnArtifact } from '../chatTurn'
 
 /** A record of a file by the path that its source gave. */
@@ -5,6 +6,6 @@ export function createArtifact(
   path: string,
   fields: Pick<TurnArtifact, 'operation' | 'source'>,
 ): TurnArtifact {
-  const name = path.slice(path.lastIndexOf('/') + 1) || path
+  const name = fileNameOf(path) || path
   return { name, path, language: name.slice(name.lastIndexOf('.') + 1), ...fields }
 }

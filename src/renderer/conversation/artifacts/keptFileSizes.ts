@@ -1,4 +1,5 @@
 // The sizes of a task's files are kept for a day, so that its cards show them before any listing arrives.
+import { wait } from '../../../shared/wait'
 import { pageStore } from '../../classic/storage/pageStore'
 import { cacheKeyOf, fetchScan, shareScan } from './workspaceScan'
 
@@ -44,6 +45,6 @@ export async function prefetchWorkspaceFileSizes(sessionKey?: string): Promise<v
       return
     }
     if (Date.now() >= deadline) return
-    await new Promise((resolve) => setTimeout(resolve, PREFETCH_POLL_MS))
+    await wait(PREFETCH_POLL_MS)
   }
 }

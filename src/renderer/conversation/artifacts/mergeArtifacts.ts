@@ -1,4 +1,4 @@
-import { normalizeArtifactPath } from '../../../shared/artifactPaths'
+import { fileNameOf, normalizeArtifactPath } from '../../../shared/artifactPaths'
 import type { TurnArtifact } from '../chatTurn'
 
 const OPERATION_RANK: Record<string, number> = { view: 0, create: 1, modify: 2, delete: 3 }
@@ -35,7 +35,7 @@ export function groupByFile(artifacts: TurnArtifact[]): FileRecords[] {
   for (const artifact of artifacts) {
     if (!artifact.path) continue
     const key = normalizeArtifactPath(artifact.path)
-    const name = key.slice(key.lastIndexOf('/') + 1)
+    const name = fileNameOf(key)
     const isBare = key === name
     const kept = byKey.get(key) ?? (isBare ? byName.get(name) : byKey.get(name))
     if (!kept || !key) {

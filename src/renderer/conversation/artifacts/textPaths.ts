@@ -1,3 +1,4 @@
+import { fileNameOf } from '../../../shared/artifactPaths'
 import { BASE_ARTIFACT_EXTS, PATH_ARTIFACT_EXTS } from './textPathExtensions'
 
 const QUOTED_RE = /`([^`\r\n]+)`/g
@@ -14,10 +15,8 @@ const cleanToken = (token: string) =>
     .replace(/[),;，。；：）】>"'、]+$/, '')
     .trim()
 
-const baseName = (path: string) => path.slice(path.lastIndexOf('/') + 1)
-
 function isAllowedExt(path: string): boolean {
-  const name = baseName(path)
+  const name = fileNameOf(path)
   const dot = name.lastIndexOf('.')
   return (
     dot > 0 && !name.startsWith('.') && PATH_ARTIFACT_EXTS.has(name.slice(dot + 1).toLowerCase())
@@ -36,9 +35,9 @@ function isTailOf(name: string, longer: string): boolean {
 function mergeDuplicateTokens(tokens: Iterable<string>): string[] {
   const left = new Set(tokens)
   for (const token of left) {
-    const name = baseName(token).toLowerCase()
+    const name = fileNameOf(token).toLowerCase()
     const isRepeated = [...left].some((other) => {
-      const otherName = baseName(other).toLowerCase()
+      const otherName = fileNameOf(other).toLowerCase()
       if (other === token) return false
       return otherName === name ? other.length > token.length : isTailOf(name, otherName)
     })

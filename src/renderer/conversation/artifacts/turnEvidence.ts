@@ -1,4 +1,4 @@
-import { normalizeArtifactPath } from '../../../shared/artifactPaths'
+import { fileNameOf, normalizeArtifactPath } from '../../../shared/artifactPaths'
 import type { ChatTurn, ToolCallBlockRecord, TurnArtifact } from '../chatTurn'
 import { debugLog } from '../diagnostics/debugLog'
 import { firstText, outputOf } from './toolCallFields'
@@ -30,7 +30,7 @@ export function filterArtifactsByTurnEvidence(
   if (!artifacts.some(({ source }) => source === 'broadcast')) return artifacts
   const evidence = saidInTurn(turn)
   const isNamed = ({ path }: TurnArtifact) =>
-    evidence.includes(normalizeArtifactPath(path).split('/').pop()!.toLowerCase())
+    evidence.includes(fileNameOf(normalizeArtifactPath(path)).toLowerCase())
   const kept = artifacts.filter((one) => one.source !== 'broadcast' || isNamed(one))
   if (kept.length < artifacts.length)
     debugLog('artifact', '[Corvale][产物过滤] 广播产物归属校验', () => ({

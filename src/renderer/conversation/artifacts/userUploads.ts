@@ -1,4 +1,4 @@
-import { normalizeArtifactPath } from '../../../shared/artifactPaths'
+import { fileNameOf, normalizeArtifactPath } from '../../../shared/artifactPaths'
 import type { ChatTurn } from '../chatTurn'
 
 export function uploadedNames({ userMessage, sourceImageNames = [] }: ChatTurn): string[] {
@@ -15,7 +15,7 @@ const isNameOf = (base: string, uploaded: string) =>
 
 /** Whether a file is what the user sent, and no result. */
 export function isUserUploadArtifact(turn: ChatTurn | undefined | null, path: string): boolean {
-  const base = normalizeArtifactPath(path).split('/').pop()!.toLowerCase()
+  const base = fileNameOf(normalizeArtifactPath(path)).toLowerCase()
   if (!turn || !base) return false
   return uploadedNames(turn).some((uploaded) => isNameOf(base, uploaded))
 }

@@ -1,4 +1,5 @@
 import {
+  fileNameOf,
   isCoveredByListing,
   normalizeArtifactPath,
   SANDBOX_WORKSPACE_DIR,
@@ -69,13 +70,11 @@ export function invalidateWorkspaceFileSizes(sessionKey?: string): void {
   sharedScans.delete(cacheKeyOf(sessionKey))
 }
 
-const nameOf = (key: string) => key.slice(key.lastIndexOf('/') + 1)
-
 const namesByListing = new WeakMap<ReadonlySet<string>, Set<string>>()
 
 /** The names of a listing's files, read once however many files are looked for in it. */
 function namesIn(paths: ReadonlySet<string>): Set<string> {
-  const names = namesByListing.get(paths) ?? new Set([...paths].map(nameOf))
+  const names = namesByListing.get(paths) ?? new Set([...paths].map(fileNameOf))
   namesByListing.set(paths, names)
   return names
 }
@@ -85,5 +84,5 @@ export function hasWorkspaceFile(paths: ReadonlySet<string>, path: string): bool
   const key = normalizeArtifactPath(path)
   if (!key || paths.has(key)) return true
   if (!isCoveredByListing(key, paths.size, localListings.has(paths))) return true
-  return key.includes('/') ? paths.has(nameOf(key)) : namesIn(paths).has(key)
+  return key.includes('/') ? paths.has(fileNameOf(key)) : namesIn(paths).has(key)
 }

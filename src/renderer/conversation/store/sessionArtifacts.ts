@@ -1,4 +1,5 @@
 import {
+  fileNameOf,
   isArtifactNoisePath,
   isPlausibleArtifactName,
   isWorkspaceScopedPath,
@@ -78,7 +79,7 @@ export function createSessionArtifacts({ turns, currentTurn }: ConversationState
       const uri = textOf(artifact.uri)
       if (!uri || !isWorkspaceScopedPath(uri)) return
       const path = normalizeArtifactPath(uri)
-      const name = textOf(artifact.name) ?? path.slice(path.lastIndexOf('/') + 1)
+      const name = textOf(artifact.name) ?? fileNameOf(path)
       if (!isPlausibleArtifactName(path) || !isPlausibleArtifactName(name)) return
       if (isArtifactNoisePath(path)) {
         console.debug('[Corvale][产物过滤] 广播命中噪音路径，跳过', { path, name, uri })

@@ -1,3 +1,4 @@
+import { wait } from '../../../shared/wait'
 import { isPluginDirInSandbox } from '../../skills/cloud/sandboxPlugins'
 import { SKILL_PRESENCE_SESSION_KEY, withReaderSession } from '../../skills/cloud/readerSession'
 import type { ExpertPluginItem } from './pluginItems'
@@ -31,7 +32,7 @@ export const waitForPluginsLanded = (
       // Slow looks don't push the later ones back.
       const due = start + attempt * LANDING_POLL_INTERVAL_MS
       if (Math.max(due, Date.now()) >= start + LANDING_POLL_TIMEOUT_MS) break
-      await new Promise((resolve) => setTimeout(resolve, due - Date.now()))
+      await wait(due - Date.now())
     }
     return landed
   })

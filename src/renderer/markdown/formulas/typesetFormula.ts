@@ -1,3 +1,4 @@
+import { wait } from '../../../shared/wait'
 import { cleanFormula } from '../cleaning/cleanFormula'
 import { renderByTypesetter } from './typesetter'
 
@@ -10,8 +11,6 @@ const MAX_KNOWN = 500
 /** Formulas without numbers look the same wherever they stand. */
 const known = new Map<string, string>()
 let last: Promise<unknown> = Promise.resolve()
-
-const nextTask = () => new Promise((resolve) => setTimeout(resolve))
 
 async function typeset(text: string, equations: EquationCount): Promise<string> {
   const before = equations.count
@@ -27,7 +26,7 @@ export const knownFormula = (text: string): string | undefined => known.get(text
 
 /** One after the other, each in a task of its own, so that many formulas never hold up the page. */
 export function typesetFormula(text: string, equations: EquationCount): Promise<string> {
-  const result = last.then(nextTask).then(() => known.get(text) ?? typeset(text, equations))
+  const result = last.then(() => wait()).then(() => known.get(text) ?? typeset(text, equations))
   last = result.catch(() => {})
   return result
 }

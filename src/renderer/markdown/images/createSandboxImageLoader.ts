@@ -1,3 +1,5 @@
+import { wait } from '../../../shared/wait'
+
 export interface SandboxImage {
   base64: string
   size: number
@@ -25,7 +27,7 @@ const codeOf = (error: unknown) => (error as { code?: unknown } | undefined)?.co
 export function createSandboxImageLoader({
   readFileBinary,
   now = Date.now,
-  sleep = (ms) => new Promise((resolve) => setTimeout(resolve, ms)),
+  sleep = wait,
   notReadyBudgetMs = DEFAULT_NOT_READY_BUDGET_MS,
   notReadyGapMs = DEFAULT_NOT_READY_GAP_MS,
   notFoundTtlMs = DEFAULT_NOT_FOUND_TTL_MS,

@@ -1,3 +1,4 @@
+import { wait } from '../../../shared/wait'
 import type { SkillReference } from '../../handOver/types'
 import { t } from '../../i18n'
 import { SKILL_INSTALL_SESSION_KEY, withReaderSession } from '../cloud/readerSession'
@@ -16,19 +17,17 @@ const THERE: SkillProvisionOutcome = { ok: true, skipped: true, message: '' }
 const ARRIVED: SkillProvisionOutcome = { ok: true, skipped: false, message: '' }
 const failed = (message: string): SkillProvisionOutcome => ({ ok: false, skipped: false, message })
 
-const sleep = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
-
 /** Looks once a second, and at once again after a slow answer. */
 export async function waitForSkillLanded(slug: string, sessionKey: string): Promise<boolean> {
   const start = Date.now()
   for (let checks = 1; ; checks++) {
     if (await isSkillDirInSandbox(slug, sessionKey)) {
-      await sleep(SKILL_SETTLE_AFTER_DETECT_MS)
+      await wait(SKILL_SETTLE_AFTER_DETECT_MS)
       return true
     }
     const next = Math.max(Date.now(), start + checks * SKILL_POLL_INTERVAL_MS)
     if (next >= start + SKILL_POLL_TIMEOUT_MS) return false
-    await sleep(next - Date.now())
+    await wait(next - Date.now())
   }
 }
 

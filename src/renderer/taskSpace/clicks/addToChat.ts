@@ -1,3 +1,4 @@
+import { fileNameOf } from '../../../shared/artifactPaths'
 import { MAX_ATTACHMENT_SIZE } from '../../composer/attachments/normalizeAttachment'
 import {
   getFileExt,
@@ -36,7 +37,7 @@ function refusalOf(name: string, size = 0): string | undefined {
 /** Puts a file of the workspace into the message that the user is writing. */
 export async function handleCtxAddToChat(state: PanelState, path: string): Promise<void> {
   const { taskId, pageEl, listing } = state
-  const name = path.split('/').pop() || path
+  const name = fileNameOf(path) || path
   reportFileEvent('artifact_add_to_chat', path, taskId)
   const attachFile = composers.get(pageEl)
   if (!attachFile) return showToast('未找到对话输入框', 'warning')

@@ -1,3 +1,4 @@
+import { fileNameOf } from '../../../shared/artifactPaths'
 import { reportBusiness } from '../../reporting/bizTracker'
 import { showToast, showToastLoading } from '../../ui/feedback'
 import { getExtFromPath } from '../previews/fileKinds'
@@ -9,7 +10,7 @@ export const reportFileEvent = (name: FileEvent, path: string, taskId: string): 
 
 /** Saves a file of the workspace where the user says. */
 export async function downloadSandboxFile(path: string, taskId: string): Promise<void> {
-  const name = path.split('/').pop() || path
+  const name = fileNameOf(path) || path
   reportFileEvent('artifact_download', path, taskId)
   const closeToast = showToastLoading(`正在下载 ${name}…`)
   const { success, canceled, error } = await window.api.sandbox

@@ -1,8 +1,10 @@
 import {
+  fileNameOf,
   isDiffableChangeFile,
   shouldFallbackToLocalCache,
   toCacheRelPath,
 } from '../../../shared/artifactPaths'
+import { wait } from '../../../shared/wait'
 import type { TaskFileResult } from '../previews'
 import { getExtFromPath, isAudioExt, isImageExt, isVideoExt } from '../previews/fileKinds'
 import { mimeForExt } from './mimeForExt'
@@ -45,7 +47,7 @@ async function readFrom(source: FileSource, path: string): Promise<TaskFileResul
   if (!file) return null
   const mime = mimeForExt(ext)
   const dataUrl = `data:${mime};base64,${file.base64}`
-  return { type: typeOf(ext), dataUrl, mime, ext, size: file.size, name: path.split('/').pop() }
+  return { type: typeOf(ext), dataUrl, mime, ext, size: file.size, name: fileNameOf(path) }
 }
 
 const readFromSandbox = (path: string, taskId: string): Promise<TaskFileResult> =>
@@ -66,7 +68,7 @@ export async function readSandboxFile(path: string, taskId: string): Promise<Tas
   let result = await readFromSandbox(path, taskId)
   if (isFileNotFound(result)) {
     // A file that was only just written may not be there yet.
-    await new Promise((resolve) => setTimeout(resolve, FILE_NOT_FOUND_RETRY_DELAY_MS))
+    await wait(FILE_NOT_FOUND_RETRY_DELAY_MS)
     result = await readFromSandbox(path, taskId)
     // The file may be there after all, so an old copy would pass for it.
     if (!isFileNotFound(result)) return result

@@ -1,4 +1,5 @@
 import {
+  fileNameOf,
   isArtifactCandidatePath,
   isCoveredByListing,
   normalizeArtifactPath,
@@ -11,8 +12,6 @@ export interface TaskFileEntry {
   mtime?: number
 }
 
-const nameOf = (key: string) => key.slice(key.lastIndexOf('/') + 1)
-
 /** What a listing of the workspace says about the paths that turns recorded. */
 export function createWorkspaceListing(files: TaskFileEntry[], isLocal: boolean) {
   const byKey = new Map<string, TaskFileEntry>()
@@ -23,7 +22,7 @@ export function createWorkspaceListing(files: TaskFileEntry[], isLocal: boolean)
   for (const file of files.toSorted((one, other) => (other.mtime ?? 0) - (one.mtime ?? 0))) {
     const key = normalizeArtifactPath(file.path)
     if (!key) continue
-    const name = nameOf(key)
+    const name = fileNameOf(key)
     names.add(name)
     if (!isArtifactCandidatePath(file.path)) continue
     if (!byKey.has(key)) byKey.set(key, file)
@@ -54,7 +53,7 @@ export function createWorkspaceListing(files: TaskFileEntry[], isLocal: boolean)
       const key = normalizeArtifactPath(path)
       const exact = byKey.get(key)
       if (exact || !key) return exact
-      const alike = byName.get(nameOf(key)) ?? []
+      const alike = byName.get(fileNameOf(key)) ?? []
       const ending = alike.find((file) => file.key.endsWith(`/${key}`))
       const found = ending ?? (alike.length === 1 ? alike[0] : undefined)
       return found && !taken?.has(found.key) ? found.file : undefined
@@ -64,8 +63,8 @@ export function createWorkspaceListing(files: TaskFileEntry[], isLocal: boolean)
     exists(path: string, taken?: ReadonlySet<string>): boolean | null {
       const key = normalizeArtifactPath(path)
       if (!key) return null
-      const alike = byName.get(nameOf(key))
-      const isThere = alike?.some((file) => !taken?.has(file.key)) ?? names.has(nameOf(key))
+      const alike = byName.get(fileNameOf(key))
+      const isThere = alike?.some((file) => !taken?.has(file.key)) ?? names.has(fileNameOf(key))
       return isThere || unlessUnlisted(key)
     },
   }

@@ -1,3 +1,4 @@
+import { fileNameOf } from '../../../shared/artifactPaths'
 import { readSandboxFile } from '../files/readSandboxFile'
 import type { TaskFileEntry, WorkspaceListing } from '../files/workspaceListing'
 import { getExtFromPath, isHtmlFile, isMarkdownFile } from '../previews/fileKinds'
@@ -6,7 +7,7 @@ import type { PanelState } from '../types'
 /** These name further files in their turn. */
 const NAMING = ['css', 'js', 'json']
 
-const nameOf = ({ path }: TaskFileEntry) => path.slice(path.lastIndexOf('/') + 1)
+const nameOf = ({ path }: TaskFileEntry) => fileNameOf(path)
 
 /** Whether a text names a file, written out or escaped as in an address. */
 const names = (text: string, file: TaskFileEntry) =>

@@ -1,3 +1,4 @@
+import { fileNameOf } from '../../../shared/artifactPaths'
 import { showHidden } from '../../../shared/hiddenCharacters'
 import { decoded } from '../../../shared/decoded'
 
@@ -5,14 +6,14 @@ const slashed = (path: string) => path.replaceAll('\\', '/')
 
 /** As it is shown: a name must not look like another. */
 export const displayFileName = (path: string): string =>
-  showHidden(slashed(path).split('/').pop() || path)
+  showHidden(fileNameOf(slashed(path)) || path)
 
 /** Whether a path from elsewhere may mean a listed file: the same place, or else the same name. */
 export function pathMatchesItem(candidate: string, target: string): boolean {
   const [listed, wanted] = [slashed(candidate), slashed(target)]
   if (!listed || !wanted) return false
   if (listed === wanted || wanted.endsWith(`/${listed}`)) return true
-  const name = wanted.slice(wanted.lastIndexOf('/') + 1)
+  const name = fileNameOf(wanted)
   return name !== '' && (listed === name || listed.endsWith(`/${name}`))
 }
 

@@ -1,3 +1,5 @@
+import { fileNameOf } from '../../../shared/artifactPaths'
+
 const words = (text: string): ReadonlySet<string> => new Set(text.split(/\s+/))
 
 const IMAGES = words('png jpg jpeg gif webp svg bmp ico')
@@ -10,7 +12,7 @@ const CODE = words(
 
 /** In lower case; empty for a path without a dot, or with none after it. */
 export function getExtFromPath(path: string): string {
-  const name = path.slice(path.lastIndexOf('/') + 1)
+  const name = fileNameOf(path)
   return name.includes('.') ? name.slice(name.lastIndexOf('.') + 1).toLowerCase() : ''
 }
 

@@ -1,6 +1,7 @@
 import { watchDebounced } from '@vueuse/core'
 import { inject, onScopeDispose, provide, shallowRef, watch } from 'vue'
 import type { InjectionKey, ShallowRef } from 'vue'
+import { wait } from '../../../shared/wait'
 import {
   persistWorkspaceFileSizes,
   readPersistedWorkspaceFileSizes,
@@ -56,7 +57,7 @@ export function provideWorkspaceFiles(
     // A workspace that is still being set up can't be listed.
     const isUnknown = () => found.sizes.size === 0 && !found.paths
     while (isUnknown() && !isOfflineCacheTask(key ?? '') && Date.now() < deadline) {
-      await new Promise((resolve) => setTimeout(resolve, SCAN_RETRY_INTERVAL_MS))
+      await wait(SCAN_RETRY_INTERVAL_MS)
       if (seq !== sizeLoadSeq) return
       found = await scan(key)
     }

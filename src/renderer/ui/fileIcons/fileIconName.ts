@@ -1,3 +1,5 @@
+import { fileNameOf } from '../../../shared/artifactPaths'
+
 const EXTENSIONS = {
   pdf: 'pdf',
   word: 'doc docx dot rtf odt pages',
@@ -35,7 +37,7 @@ const BY_NAME = new Map<string, FileIconName>([
 /** The last part of a name, path or address. */
 function basenameOf(fileName = ''): string {
   const path = fileName.replace(/[?#].*$/s, '')
-  return path.split('/').at(-1) || path
+  return fileNameOf(path) || path
 }
 
 export function getFileIconName(fileName?: string): FileIconName {

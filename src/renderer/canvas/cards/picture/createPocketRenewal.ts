@@ -1,3 +1,4 @@
+import { wait } from '../../../../shared/wait'
 import { getInspirationImageDetail } from '../../../experts/backend/inspirationImages'
 
 const MAX_RENEW_ATTEMPTS = 3
@@ -15,7 +16,7 @@ export function createPocketRenewal() {
   const tried = new Set<string>()
 
   async function ask(imageId: number, current: string): Promise<string | undefined> {
-    await new Promise((resolve) => setTimeout(resolve, RENEW_BACKOFF_MS[attempts]))
+    await wait(RENEW_BACKOFF_MS[attempts])
     attempts++
     try {
       const address = (await getInspirationImageDetail(imageId))?.image_url

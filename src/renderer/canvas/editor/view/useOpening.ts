@@ -1,5 +1,6 @@
 import { nextTick, onMounted, ref } from 'vue'
 import { useI18n } from 'vue-i18n'
+import { wait } from '../../../../shared/wait'
 import type { CanvasLoadResult } from '../../../canvasData/persist/types'
 import { showToast } from '../../../ui'
 import { nodeRectangle } from '../flow/nodeRectangle'
@@ -43,7 +44,7 @@ export function useOpening(
     const outside = nearestFirst(board.nodes.value, flow).filter(({ distance }) => distance > 0)
     drawLater(outside.map(({ id }) => id))
     await nextTick()
-    await new Promise((resolve) => setTimeout(resolve, SETTLING_MS))
+    await wait(SETTLING_MS)
     await centreView()
     return canvas.has_thumbnail
   }

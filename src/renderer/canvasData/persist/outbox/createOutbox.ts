@@ -1,4 +1,5 @@
 import { readonly, ref } from 'vue'
+import { wait } from '../../../../shared/wait'
 import { getCanvasDetail } from '../../canvasRequests'
 import type { CanvasRequestError } from '../../canvasRequest'
 import type { CanvasDetail } from '../../records'
@@ -212,8 +213,7 @@ export function createOutbox(canvasId: number, store: ChangeStore, isOwnersTurn:
     isIdle: () => gathering === undefined && isIdle(),
     async whenIdle(): Promise<void> {
       const end = Date.now() + LONGEST_WAIT_MS
-      while (!isIdle() && Date.now() < end)
-        await new Promise((resolve) => setTimeout(resolve, LOOK_MS))
+      while (!isIdle() && Date.now() < end) await wait(LOOK_MS)
     },
     isOffline: readonly(isOffline),
     /** Until the returned function is called. */

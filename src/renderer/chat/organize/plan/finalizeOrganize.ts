@@ -1,3 +1,4 @@
+import { fileNameOf } from '../../../../shared/artifactPaths'
 import { parseCanvasPlan } from '../../../canvasData/plan/parseCanvasPlan'
 import { repairPlanImageUrls } from '../../../canvasData/plan/repairPictures'
 import { debugLog } from '../../../conversation/diagnostics/debugLog'
@@ -8,7 +9,6 @@ import { collectConversationImageUrls } from '../pictures/conversationPictures'
 import { measurePictures } from '../pictures/measurePictures'
 import { resolveSandboxImageUrls } from '../pictures/uploadWorkspacePictures'
 import { addToCanvas } from './addToCanvas'
-import { baseName } from './planPaths'
 import { readPlanFile } from './readPlanFile'
 import type { PlanSource } from './readPlanFile'
 
@@ -43,7 +43,7 @@ async function organize(source: OrganizedTurns): Promise<OrganizeOutcome> {
     }
   const parsed = parseCanvasPlan(file.content)
   if (parsed.status === 'error') return { status: 'failed', error: parsed.message }
-  const done = { turnCount: turns.length, planName: baseName(file.path) }
+  const done = { turnCount: turns.length, planName: fileNameOf(file.path) }
   if (parsed.status === 'empty') {
     noteOrganizedPart(taskId, done)
     return { status: 'empty' }

@@ -1,17 +1,16 @@
+import { fileNameOf } from '../../../../shared/artifactPaths'
 import type { ChatTurn } from '../../../conversation/chatTurn'
 import { planArtifactsOf, planInAnswer } from './turnPlans'
 
-export const baseName = (path: string): string => path.slice(path.lastIndexOf('/') + 1)
-
-const stampOf = (path: string) => Number(/canvas-plan-(\d*)/i.exec(baseName(path))?.[1])
+const stampOf = (path: string) => Number(/canvas-plan-(\d*)/i.exec(fileNameOf(path))?.[1])
 
 /** The plans that turns have touched or name, each by its longest path, the newest first. */
 export function collectPlanPaths(turns: readonly ChatTurn[]): string[] {
   const byName = new Map<string, string>()
   const named = turns.flatMap((turn) => planInAnswer(turn) ?? [])
   for (const path of [...turns.flatMap(planArtifactsOf), ...named]) {
-    const known = byName.get(baseName(path)) ?? ''
-    if (path.length > known.length) byName.set(baseName(path), path)
+    const known = byName.get(fileNameOf(path)) ?? ''
+    if (path.length > known.length) byName.set(fileNameOf(path), path)
   }
   return [...byName.values()].toSorted((one, other) => stampOf(other) - stampOf(one))
 }
@@ -19,7 +18,7 @@ export function collectPlanPaths(turns: readonly ChatTurn[]): string[] {
 /** Where a file may lie: agents on this machine and in the cloud write paths in their own ways. */
 export function buildPathCandidates(path: string): string[] {
   const relative = path.replace(/^\/+/, '')
-  const name = baseName(path)
+  const name = fileNameOf(path)
   return [
     ...new Set([
       path,

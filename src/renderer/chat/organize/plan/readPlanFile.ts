@@ -1,7 +1,9 @@
+import { fileNameOf } from '../../../../shared/artifactPaths'
+import { wait } from '../../../../shared/wait'
 import type { ChatTurn } from '../../../conversation/chatTurn'
 import { isLaidOut } from '../canvasMapping'
 import type { OrganizeRun } from '../openRuns'
-import { baseName, buildPathCandidates, collectPlanPaths } from './planPaths'
+import { buildPathCandidates, collectPlanPaths } from './planPaths'
 
 /** Files appear in a sandbox shortly after the agent has written them. */
 const ARTIFACT_READ_RETRY_DELAYS_MS = [300, 700]
@@ -25,7 +27,7 @@ export interface PlanSource {
 
 /** The plans of some turns that the canvas doesn't have yet. */
 export const newPlansOf = (taskId: string, turns: readonly ChatTurn[]): string[] =>
-  collectPlanPaths(turns).filter((path) => !isLaidOut(taskId, baseName(path)))
+  collectPlanPaths(turns).filter((path) => !isLaidOut(taskId, fileNameOf(path)))
 
 async function readFirst(paths: string[], taskId: string): Promise<PlanFile> {
   let message = ''
@@ -47,11 +49,11 @@ export async function readPlanFile(source: PlanSource): Promise<PlanFile> {
   const { fromIndex, outputPath } = run
   const own = newPlansOf(taskId, [reply])
   const likely = outputPath
-    ? [outputPath, ...own.filter((path) => baseName(path) !== baseName(outputPath))]
+    ? [outputPath, ...own.filter((path) => fileNameOf(path) !== fileNameOf(outputPath))]
     : own
   if (likely.length > 0)
     for (const delay of [0, ...ARTIFACT_READ_RETRY_DELAYS_MS]) {
-      await new Promise((resolve) => setTimeout(resolve, delay))
+      await wait(delay)
       const file = await readFirst(likely, taskId)
       if (file.status !== 'not_found') return file
     }

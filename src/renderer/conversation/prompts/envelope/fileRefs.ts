@@ -1,3 +1,4 @@
+import { fileNameOf } from '../../../../shared/artifactPaths'
 import type { ChatFileRef } from '../../chatTurn'
 
 /** "@" and an absolute path, up to its last extension: a folder's name may hold a dot too. */
@@ -9,7 +10,7 @@ const withoutUploadPrefix = (name: string) => name.replace(/^\d{13,}-(?:[\da-f]{
 export function parseFileRefsFromText(text: string): { cleanText: string; files: ChatFileRef[] } {
   const files: ChatFileRef[] = []
   const cleanText = text.replace(FILE_REF_REGEX, (_, filePath: string) => {
-    const name = filePath.slice(filePath.lastIndexOf('/') + 1)
+    const name = fileNameOf(filePath)
     files.push({ name: withoutUploadPrefix(name), filePath })
     return ''
   })

@@ -1,3 +1,4 @@
+import { fileNameOf } from '../../../../shared/artifactPaths'
 import { decoded } from '../../../../shared/decoded'
 import { t } from '../../../i18n'
 import type { MessageContent } from './readContent'
@@ -21,7 +22,7 @@ const REFERENCE_FORMS = [
 const IMAGE_RE = /\.(?:png|jpe?g|gif|webp|svg|bmp|ico)$/i
 
 function nameOf(path: string): string {
-  const segment = path.slice(path.lastIndexOf('/') + 1).replace(ATTACHMENT_MARKER, '')
+  const segment = fileNameOf(path).replace(ATTACHMENT_MARKER, '')
   return decoded(segment.replace(/^\d{10,}-/, '')) || t('chat.message.fileFallback')
 }
 

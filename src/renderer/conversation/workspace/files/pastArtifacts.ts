@@ -1,4 +1,5 @@
 import { isSameArtifactFile, normalizeArtifactPath } from '../../../../shared/artifactPaths'
+import { wait } from '../../../../shared/wait'
 import type { TurnArtifact } from '../../chatTurn'
 import type { ShownTurns } from '../types'
 import { snapshotWorkspaceFiles } from './workspaceSnapshot'
@@ -8,8 +9,6 @@ const CHECK_DELAY_MS = 300
 /** A sandbox that has only just woken lists nothing yet. */
 const SNAPSHOT_RETRY_COUNT = 3
 const SNAPSHOT_RETRY_DELAY_MS = 800
-
-const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
 async function listFiles(taskId: string): Promise<WorkspaceSnapshot> {
   let files = await snapshotWorkspaceFiles(taskId)

@@ -1,4 +1,5 @@
 import {
+  fileNameOf,
   isArtifactCandidatePath,
   normalizeArtifactPath,
   SANDBOX_WORKSPACE_DIR,
@@ -48,7 +49,7 @@ export function diffWorkspaceSnapshot(
   return [...after].flatMap(([path, time]) => {
     const operation = isWork(path) && operationOf(path, time, before)
     if (!operation) return []
-    const name = path.slice(path.lastIndexOf('/') + 1)
+    const name = fileNameOf(path)
     return [{ name, path, language: name.slice(name.lastIndexOf('.') + 1), operation }]
   })
 }

@@ -1,4 +1,5 @@
 import type { SessionNotification } from '../../../../shared/session'
+import { wait } from '../../../../shared/wait'
 
 /** Leaves the page time for its user, and for a frame on the screen. */
 const STEP_MS = 12
@@ -30,7 +31,7 @@ export function createReplay(fold: (frame: SessionNotification) => void) {
       while (!isOver()) {
         // Timers of a page that nobody sees may take a second each.
         step(document.hidden ? Infinity : performance.now() + STEP_MS)
-        if (!isOver()) await new Promise((resolve) => setTimeout(resolve))
+        if (!isOver()) await wait()
       }
     },
     finish: () => step(),

@@ -1,3 +1,4 @@
+import { fileNameOf } from '../../../../shared/artifactPaths'
 import type { ChatTurn, TextBlockRecord, ToolCallBlockRecord, TurnArtifact } from '../../chatTurn'
 
 /** Records for tests: whole, so that only what a case is about has to be named. */
@@ -36,7 +37,7 @@ export const aToolCall = (fields: Partial<ToolCallBlockRecord> = {}): ToolCallBl
 })
 
 export const anArtifact = (path: string, fields: Partial<TurnArtifact> = {}): TurnArtifact => ({
-  name: path.split('/').pop() ?? '',
+  name: fileNameOf(path),
   path,
   language: '',
   ...fields,

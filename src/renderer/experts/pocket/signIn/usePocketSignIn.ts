@@ -1,4 +1,5 @@
 import { onScopeDispose, ref } from 'vue'
+import { wait } from '../../../../shared/wait'
 import { t } from '../../../i18n'
 import { reportBusiness } from '../../../reporting/bizTracker'
 import { showToast } from '../../../ui'
@@ -9,8 +10,6 @@ const SCAN_POLL_MS = 2000
 const SCAN_POLL_TIMEOUT_MS = 5 * 60 * 1000
 
 export type SignInState = 'loading' | 'waiting' | 'expired' | 'consumed' | 'failed'
-
-const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
 /** Shows a code, and waits until somebody has scanned it. It ends with whoever uses it. */
 export function usePocketSignIn(onSignedIn: (token: string) => void) {

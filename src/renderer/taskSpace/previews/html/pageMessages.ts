@@ -1,3 +1,4 @@
+import { wait } from '../../../../shared/wait'
 import { panel } from '../panel'
 import type { PreviewState } from '../types'
 import { resolveSandboxAssetPath } from './resolveSandboxAssetPath'
@@ -21,8 +22,7 @@ const noteInput = () => void (lastInput = performance.now())
 /** The click that opened a page is none within it, so it has to run out first. */
 async function isClickedIn(iframe: HTMLIFrameElement): Promise<boolean> {
   const left = lastInput + CLICK_COUNTS_MS - performance.now()
-  if (navigator.userActivation.isActive && left > 0)
-    await new Promise((resolve) => setTimeout(resolve, left))
+  if (navigator.userActivation.isActive && left > 0) await wait(left)
   return iframe.isConnected && navigator.userActivation.isActive
 }
 

@@ -1,3 +1,4 @@
+import { wait } from '../../../../shared/wait'
 import { isSandboxDataLinkReady } from '../../../conversation/artifacts/sandboxDataLink'
 import { buildChatArtifactUrl, buildSandboxFileUrl } from '../addresses'
 import { renderPreviewLoading } from '../frame/states'
@@ -8,12 +9,10 @@ import { renderPreviewImage } from './renderPreviewImage'
 const DATA_LINK_RETRY_MAX = 10
 const LOAD_FILES_DEBOUNCE_MS = 600
 
-const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
-
 async function waitSandboxThenRenderImage(state: PreviewState, path: string, address: string) {
   renderPreviewLoading(state.previewEl!, path, '正在连接会话，请稍候…')
   for (let attempt = 0; attempt < DATA_LINK_RETRY_MAX; attempt++) {
-    await pause(LOAD_FILES_DEBOUNCE_MS)
+    await wait(LOAD_FILES_DEBOUNCE_MS)
     if (isStale(state, path)) return
     const isReady = await isSandboxDataLinkReady(state.taskId)
     if (isStale(state, path)) return

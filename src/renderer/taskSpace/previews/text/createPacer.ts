@@ -1,3 +1,5 @@
+import { wait } from '../../../../shared/wait'
+
 const TASK_MS = 8
 
 /** Returns a function to await between small steps: it lets the page answer its user in time. */
@@ -5,7 +7,7 @@ export function createPacer() {
   let started = performance.now()
   return async function pace(): Promise<void> {
     if (performance.now() - started < TASK_MS) return
-    await new Promise((resolve) => setTimeout(resolve))
+    await wait()
     started = performance.now()
   }
 }
