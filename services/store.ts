@@ -1,6 +1,7 @@
 import path from 'node:path'
-import { isRecord, readKept } from '../src/files/readKept'
+import { readKept } from '../src/files/readKept'
 import { writeWhole } from '../src/files/writeWhole'
+import { isRecord } from '../src/shared/isRecord'
 
 /** Records without a prototype: a key that a request brings finds what was stored and nothing else. */
 const copy = (value: object) =>

@@ -1,14 +1,11 @@
-import { isUpdate } from './records'
-import type { Happening, SessionRecord } from './records'
+import { isUpdate, isUserMessage } from './records'
+import type { Happening } from './records'
 import type { Transcript } from './transcript'
-
-const isMessage = (record: SessionRecord) =>
-  isUpdate(record) && record.update.sessionUpdate === 'user_message_chunk'
 
 /** Ends a turn that a crash cut off, with its open tool calls, so that the session can go on. */
 export function endBrokenTurn({ records, append }: Transcript, reason: string): void {
   // Something may have been said after the end.
-  const turn = records.slice(records.findLastIndex(isMessage))
+  const turn = records.slice(records.findLastIndex(isUserMessage))
   const last = turn.at(-1)
   if (!last || !turn.every(isUpdate)) return
   const keep = (happening: Happening) =>

@@ -26,3 +26,6 @@ export type UpdateRecord = RecordPlace & Update
 export type SessionRecord = RecordPlace & Happening
 
 export const isUpdate = (record: SessionRecord): record is UpdateRecord => 'update' in record
+
+export const isUserMessage = (record: SessionRecord): record is UpdateRecord =>
+  isUpdate(record) && record.update.sessionUpdate === 'user_message_chunk'

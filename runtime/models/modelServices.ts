@@ -1,6 +1,6 @@
-import { isRecord } from '../../src/files/readKept'
 import { CUSTOM_MODEL_PROTOCOLS } from '../../src/shared/customModels'
 import type { CustomModelEntry, CustomModelProtocol } from '../../src/shared/customModels'
+import { isRecord } from '../../src/shared/isRecord'
 import type { ModelProvider } from '../../src/shared/localRuntime'
 import { isModelInput } from '../../src/shared/modelCapabilities'
 import type { Layer } from '../settings/layers'

@@ -1,4 +1,4 @@
-import { createAgentSession, isUpdate } from '../../agent'
+import { createAgentSession, isUpdate, isUserMessage } from '../../agent'
 import type { Agent, Delegate, SessionRecord, StopReason } from '../../agent'
 import type { ModelSelection, ZuvContentBlock } from '../../src/shared/localRuntime'
 import type { Attachments } from '../attachments'
@@ -34,8 +34,7 @@ export interface LiveSessionOptions extends Surroundings, OpenedSession {
   delegate?: Delegate
 }
 
-const changesList = (record: SessionRecord) =>
-  !isUpdate(record) || record.update.sessionUpdate === 'user_message_chunk'
+const changesList = (record: SessionRecord) => !isUpdate(record) || isUserMessage(record)
 
 /** A session that is at work or looked at. */
 export function createLiveSession(options: LiveSessionOptions) {

@@ -1,5 +1,5 @@
-import { isUpdate, userWords } from '../../agent'
-import type { PromptBlock, SessionRecord, UpdateRecord } from '../../agent'
+import { isUserMessage, userWords } from '../../agent'
+import type { PromptBlock, SessionRecord } from '../../agent'
 import type { SessionHeader } from '../storage/sessionFile'
 import type { SessionNote } from '../storage/sessionStore'
 
@@ -8,10 +8,7 @@ const TITLE_LENGTH = 60
 /** What lists tell of a session. */
 export function noteOf(header: SessionHeader, records: readonly SessionRecord[]): SessionNote {
   const { cwd, parentSessionId, origin, createdAt } = header
-  const first = records.find(
-    (record): record is UpdateRecord =>
-      isUpdate(record) && record.update.sessionUpdate === 'user_message_chunk',
-  )
+  const first = records.find(isUserMessage)
   const [title = ''] = first ? userWords(first.update.content as PromptBlock[]).split('\n') : []
   return {
     title: title.slice(0, TITLE_LENGTH),

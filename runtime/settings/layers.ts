@@ -1,4 +1,4 @@
-import { isRecord } from '../../src/files/readKept'
+import { isRecord } from '../../src/shared/isRecord'
 
 export type Layer = Record<string, unknown>
 

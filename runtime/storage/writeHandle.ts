@@ -1,6 +1,7 @@
 import { readFileSync, rmSync, writeFileSync } from 'node:fs'
 import os from 'node:os'
 import path from 'node:path'
+import { isRunning } from '../../src/files/isRunning'
 import { failure } from '../failure'
 
 interface Owner {
@@ -8,18 +9,9 @@ interface Owner {
   since: number
 }
 
-const isAlive = (pid: number): boolean => {
-  try {
-    process.kill(pid, 0)
-    return true
-  } catch (error) {
-    return (error as NodeJS.ErrnoException).code === 'EPERM'
-  }
-}
-
 /** Whoever owned it before the machine started is gone, whatever bears its number now. */
 const isOwned = ({ pid, since }: Owner): boolean =>
-  pid !== process.pid && since > Date.now() - os.uptime() * 1000 && isAlive(pid)
+  pid !== process.pid && since > Date.now() - os.uptime() * 1000 && isRunning(pid)
 
 function ownerIn(file: string): Owner | undefined {
   try {

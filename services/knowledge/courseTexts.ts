@@ -1,6 +1,6 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import path from 'node:path'
-import { isRecord } from '../../src/files/readKept'
+import { isRecord } from '../../src/shared/isRecord'
 
 export interface Passage {
   course: string

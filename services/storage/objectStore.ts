@@ -1,5 +1,6 @@
 import { createHash, createHmac, randomBytes } from 'node:crypto'
 import path from 'node:path'
+import { encodePath } from '../../src/shared/encodePath'
 import type { ServiceContext } from '../context'
 import { createStore } from '../store'
 
@@ -83,10 +84,9 @@ export function createObjectStore({ dataDir, origin }: ServiceContext) {
     useUp: ({ id }: Grant) => void grants.delete(id),
 
     signedUrl({ bucket, key }: ObjectPlace, seconds = ADDRESS_SECONDS): string {
-      const encoded = key.split('/').map(encodeURIComponent).join('/')
       const time = `${now()};${now() + seconds}`
       const signature = signatureOf(bucket, key, time)
-      return `${origin()}/storage/${bucket}/${encoded}?q-sign-time=${time}&q-signature=${signature}`
+      return `${origin()}/storage/${bucket}/${encodePath(key)}?q-sign-time=${time}&q-signature=${signature}`
     },
 
     /** Addresses of earlier versions name no time, and last. */

@@ -14,9 +14,12 @@ import os from 'node:os'
 import path from 'node:path'
 import { Readable } from 'node:stream'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { isRecord, readKept } from './readKept'
+import { readKept } from './readKept'
 import { saveReply } from './saveReply'
 import { writeWhole } from './writeWhole'
+
+const isRecord = (value: unknown): value is object =>
+  typeof value === 'object' && !Array.isArray(value)
 
 let folder: string
 let file: string

@@ -1,13 +1,9 @@
 import { isRecord } from './isRecord'
+import { messageOf } from './messageOf'
 
 /** A failure that travels as an ordinary reply, since a failed request keeps neither name nor code. */
 export interface IpcErrorEnvelope {
   __ipcError: { name: string; message: string; code?: string }
-}
-
-const messageOf = (error: unknown): string => {
-  if (error instanceof Error) return error.message
-  return isRecord(error) && typeof error.message === 'string' ? error.message : String(error)
 }
 
 /** Numeric codes are the agent's own and stay inside the host. */

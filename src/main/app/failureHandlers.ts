@@ -1,5 +1,6 @@
 import { APP_NAME } from '../../shared/constants'
 import { describeStartFailure } from '../../shared/errors/startFailure'
+import { messageOf } from '../../shared/messageOf'
 import { getShell } from '../../shell'
 import { heartbeatSeq } from '../services/log/heartbeat'
 import { hostLog } from '../services/log/hostLog'
@@ -24,7 +25,7 @@ const UNHANDLED: FailureKind = {
 
 /** The program goes on after a failure that nobody caught; it is logged and reported. */
 function handleFailure({ tag, text, category }: FailureKind, failure: unknown): void {
-  const message = failure instanceof Error ? failure.message : String(failure)
+  const message = messageOf(failure)
   // Header values with other characters than Latin ones; the request has failed already.
   if (message.includes('ByteString'))
     return hostLog.warn(`[${tag}] ByteString 校验错误（已降级处理）:`, message)

@@ -1,5 +1,6 @@
 import { until } from '@vueuse/core'
 import { createApp } from 'vue'
+import { messageOf } from '../../shared/messageOf'
 import { installLlmChannelConsole } from '../canvasChat/courseBridge/llmChannel'
 import { ensureLegacyLoginFoundationRuntime } from '../classic/loader/loginFoundationRuntime'
 import { loadMarketGuideUrl } from '../conversation/prompts/skillInstallGuide'
@@ -24,7 +25,7 @@ async function attempt(what: string, step: () => Promise<unknown>): Promise<void
   try {
     await step()
   } catch (error) {
-    const message = error instanceof Error ? error.message : String(error)
+    const message = messageOf(error)
     console.warn(`[Main] ${what}失败: ${message}`)
   }
 }

@@ -1,14 +1,12 @@
 import { computed } from 'vue'
+import { askedIn } from '../conversation/store/questions/waitingQuestions'
 import type { Conversation } from './useConversation'
 
 /** What the agent wants to know before it goes on. */
 export function useQuestion({ workspace, refuseWhenReadOnly }: Conversation) {
   const { waitingAskUserBlock, handleAnswer, handleSkip, finishReplay } = workspace
   return {
-    question: computed(() => {
-      const block = waitingAskUserBlock.value
-      return block?.schema?.questions.length || block?.commands?.length ? block : undefined
-    }),
+    question: computed(() => askedIn(waitingAskUserBlock.value)),
     answer(...given: Parameters<typeof handleAnswer>): void {
       finishReplay()
       if (!refuseWhenReadOnly()) void handleAnswer(...given)

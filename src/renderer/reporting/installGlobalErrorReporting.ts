@@ -1,3 +1,4 @@
+import { messageOf } from '../../shared/messageOf'
 import { reportError } from './bizTracker'
 import { classifyWindowError } from './classifyWindowError'
 import { normalizeErrorKey } from './normalizeErrorKey'
@@ -40,7 +41,7 @@ export function installGlobalErrorReporting(): void {
   }
 
   function onRejection({ reason }: PromiseRejectionEvent): void {
-    const message = reason instanceof Error ? reason.message : String(reason)
+    const message = messageOf(reason)
     if (!allowReport(`unhandled_rejection|${normalizeErrorKey(message)}`)) return
     const stack = reason instanceof Error ? reason.stack : undefined
     reportError({ category: 'unhandled_rejection', message, stack })

@@ -30,7 +30,7 @@ interface Entry {
 
 type ReadSector = (sector: number) => Uint8Array
 
-const viewOf = ({ buffer, byteOffset, length }: Uint8Array) =>
+export const viewOf = ({ buffer, byteOffset, length }: Uint8Array) =>
   new DataView(buffer, byteOffset, length)
 
 const numbersOf = (bytes: Uint8Array): number[] => {

@@ -1,4 +1,4 @@
-import { cfbReadStream } from './compoundFile'
+import { cfbReadStream, viewOf } from './compoundFile'
 
 const WORD_97 = 0xa5ec
 const PIECE_MAX = 0x100000
@@ -12,9 +12,6 @@ const cleanExtractedDocText = (text: string): string =>
     .replace(/\r\n|[\r\v]/g, '\n')
     // eslint-disable-next-line no-control-regex
     .replace(/[\u0000-\u0008\u000c\u000e-\u001f]/g, '')
-
-const viewOf = ({ buffer, byteOffset, length }: Uint8Array) =>
-  new DataView(buffer, byteOffset, length)
 
 /** A part of the text, as far as the document tells. */
 interface Piece {

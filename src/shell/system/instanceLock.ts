@@ -8,21 +8,13 @@ import {
   writeFileSync,
 } from 'node:fs'
 import path from 'node:path'
+import { isRunning } from '../../files/isRunning'
 
 /** How long a live holder may take to answer before it counts as some other program. */
 const ANSWER_PATIENCE_MS = 3_000
 const STEP_MS = 25
 
 const sleep = (ms: number) => void Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, ms)
-
-const isAlive = (pid: number) => {
-  try {
-    process.kill(pid, 0)
-    return true
-  } catch (error) {
-    return (error as NodeJS.ErrnoException).code === 'EPERM'
-  }
-}
 
 /**
  * One running program for each data folder. The second one knocks; only a program of ours answers, so
@@ -59,7 +51,7 @@ export function createInstanceLock(userData: string, patience = ANSWER_PATIENCE_
 
   function holderAnswers(): boolean {
     const holder = holderId()
-    if (!holder || !isAlive(holder)) return false
+    if (!holder || !isRunning(holder)) return false
     writeFileSync(knock, String(process.pid))
     for (let waited = 0; waited < patience; waited += STEP_MS) {
       if (!existsSync(knock)) return true

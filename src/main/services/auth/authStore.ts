@@ -1,6 +1,7 @@
 import path from 'node:path'
-import { isRecord, readKept } from '../../../files/readKept'
+import { readKept } from '../../../files/readKept'
 import { writeWhole } from '../../../files/writeWhole'
+import { isRecord } from '../../../shared/isRecord'
 import { getShell } from '../../../shell'
 import { hostLog } from '../log/hostLog'
 

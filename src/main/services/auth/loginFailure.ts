@@ -1,3 +1,4 @@
+import { messageOf } from '../../../shared/messageOf'
 import { reportBusiness } from '../report'
 
 type LoginStage =
@@ -19,7 +20,7 @@ export async function reportingLoginFail<T>(stage: LoginStage, run: () => Promis
   try {
     return await run()
   } catch (error) {
-    const message = error instanceof Error ? error.message : String(error)
+    const message = messageOf(error)
     const type = classifyLoginError(message)
     reportBusiness({ name: 'login_fail', stage, error_type: type, error: message })
     throw error

@@ -1,7 +1,7 @@
 import { rmSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import path from 'node:path'
-import { isRecord, readKept } from '../../../files/readKept'
+import { readKept } from '../../../files/readKept'
 import { writeWhole } from '../../../files/writeWhole'
 import { writeLarge } from '../../../files/writeLarge'
 import { toCacheRelPath } from '../../../shared/artifactPaths'
@@ -11,6 +11,7 @@ import type {
   ChatHistoryCache,
   ChatHistoryChange,
 } from '../../../shared/hostServices'
+import { isRecord } from '../../../shared/isRecord'
 import { decodeText } from '../../../shared/text/decodeText'
 import { getCurrentUserId } from '../auth/signedIn'
 import { getChatCacheRoot, ownTaskDir, resolveArtifactTarget } from './cachePaths'

@@ -1,8 +1,9 @@
 import { appendFileSync, readFileSync, rmSync, statSync } from 'node:fs'
 import path from 'node:path'
-import { isRecord, readKept } from '../../../files/readKept'
+import { readKept } from '../../../files/readKept'
 import { writeWhole } from '../../../files/writeWhole'
 import type { ChatHistoryCache, ChatHistoryChange } from '../../../shared/hostServices'
+import { isRecord } from '../../../shared/isRecord'
 
 const HISTORY_FILENAME = 'history.json'
 /** A line for each change since the history was written whole. */

@@ -8,5 +8,3 @@ export function decodePath(pathname: string): string | undefined {
     return undefined
   }
 }
-
-export const encodePath = (path: string) => path.split('/').map(encodeURIComponent).join('/')

@@ -1,4 +1,5 @@
-import { decodePath, encodePath, refuse } from './answers'
+import { encodePath } from '../../../shared/encodePath'
+import { decodePath, refuse } from './answers'
 import { parseSessionHost, hostOfSession } from './sessionHost'
 import type { SessionPlace } from './sessionHost'
 

@@ -1,4 +1,5 @@
 import { errorCodeOf } from '../../../shared/ipcError'
+import { messageOf } from '../../../shared/messageOf'
 import { hostLog } from '../log/hostLog'
 
 const DEFAULT_WINDOW_MS = 60_000
@@ -27,7 +28,7 @@ export function createIpcErrorLogger(deps: IpcErrorLoggerDeps) {
       return
     }
     slots.set(key, { windowStart: now(), suppressed: 0 })
-    const message = failure instanceof Error ? failure.message : String(failure)
+    const message = messageOf(failure)
     const suppressed = slot?.suppressed ? ` suppressed=${slot.suppressed}` : ''
     const line = `[ipc] ${channel} failed code=${code} msg=${message}${suppressed}`
     const isExpected = EXPECTED_CODES.includes(code) || STRUCTURED_REPORT_CHANNELS.includes(channel)

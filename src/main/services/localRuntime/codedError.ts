@@ -3,6 +3,3 @@ export const codedError = (code: string, message: string, cause?: unknown): Erro
   Object.assign(new Error(message, { cause }), { code })
 
 export const codeOf = (error: unknown): unknown => (error as { code?: unknown } | undefined)?.code
-
-export const messageOf = (error: unknown): string =>
-  error instanceof Error ? error.message : String(error)

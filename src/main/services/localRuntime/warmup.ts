@@ -1,3 +1,4 @@
+import { messageOf } from '../../../shared/messageOf'
 import type { ZuvRuntimeCapability } from '../../../shared/push'
 import { hostLog } from '../log/hostLog'
 import { getMainWindow } from '../sandbox/serviceConfig'
@@ -5,7 +6,6 @@ import { sendPushEvent } from '../ipc/push'
 import { probeZuvRuntimeCapability } from './bundle/capability'
 import { prepareBundledRuntime } from './bundle/prepareBundledRuntime'
 import type { ExtractProgress } from './bundle/extractBundle'
-import { messageOf } from './codedError'
 import { resolveZuvPaths } from './home/zuvPaths'
 import { forgetAvailability, getLocalDeps } from './localTasks'
 

@@ -1,6 +1,6 @@
 import type { DiscoveredModel } from '../../../shared/customModels'
 import type { DiscoverModelsRequest } from '../../../shared/hostServices'
-import { messageOf } from '../localRuntime/codedError'
+import { messageOf } from '../../../shared/messageOf'
 import { checkKey, checkProtocol, checkRoute, isProtocol } from './checkRequest'
 import type { CustomModelSettingsOptions } from './customModelSettings'
 import { customCredentialRef, keyNameOf, readCustomProviders } from './customProviders'

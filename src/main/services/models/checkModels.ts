@@ -1,6 +1,6 @@
-import { isRecord } from '../../../files/readKept'
 import { REASONING_LEVELS } from '../../../shared/customModels'
 import type { CustomModelEntry, ReasoningEfforts } from '../../../shared/customModels'
+import { isRecord } from '../../../shared/isRecord'
 import { isModelInput } from '../../../shared/modelCapabilities'
 import type { ModelInput } from '../../../shared/modelCapabilities'
 import { LONGEST_MODEL_ID } from './discoverCustomModels'

@@ -3,7 +3,8 @@ import type {
   CustomProviderWriteResult,
   SettingsRevision,
 } from '../../../shared/hostServices'
-import { codeOf, messageOf } from '../localRuntime/codedError'
+import { messageOf } from '../../../shared/messageOf'
+import { codeOf } from '../localRuntime/codedError'
 import type { SettingsOp } from '../localRuntime/settings/zuvSettings'
 import { hostLog } from '../log/hostLog'
 import { createServiceQuestions } from './askService'

@@ -1,8 +1,8 @@
 import { existsSync, mkdirSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import path from 'node:path'
-import { isRecord } from '../../../files/readKept'
 import { writeWhole } from '../../../files/writeWhole'
+import { isRecord } from '../../../shared/isRecord'
 import type { Shell } from '../../../shell'
 
 const CUSTOM_CREDENTIAL_PATTERN = /^CORVALE_MODEL_[A-Z][A-Z0-9_]*_API_KEY$/

@@ -1,6 +1,6 @@
-import { isRecord } from '../../../files/readKept'
 import type { CustomModelEntry } from '../../../shared/customModels'
 import type { CustomProviderSnapshot, CustomProviderSummary } from '../../../shared/hostServices'
+import { isRecord } from '../../../shared/isRecord'
 import type { Fields } from '../localRuntime/settings/records'
 import type { CustomModelVault } from './customModelVault'
 import type { ModelRuntime } from './modelRuntime'

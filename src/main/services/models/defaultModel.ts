@@ -1,4 +1,4 @@
-import { messageOf } from '../localRuntime/codedError'
+import { messageOf } from '../../../shared/messageOf'
 import type { ProviderDirectoryEntry } from '../localRuntime/settings/providerDirectory'
 import type { SettingsNamespaceView, SettingsOp } from '../localRuntime/settings/zuvSettings'
 import { hostLog } from '../log/hostLog'

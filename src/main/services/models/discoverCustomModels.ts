@@ -1,5 +1,5 @@
-import { isRecord } from '../../../files/readKept'
 import type { DiscoveredModel } from '../../../shared/customModels'
+import { isRecord } from '../../../shared/isRecord'
 import type { ModelNetwork } from './modelNetwork'
 import { readModelList } from './readModelList'
 import { describeServiceFailure } from './serviceFailure'

@@ -1,7 +1,7 @@
 import path from 'node:path'
+import { messageOf } from '../../../shared/messageOf'
 import { getShell } from '../../../shell'
 import { homeFolders } from '../home/homeFolders'
-import { messageOf } from '../localRuntime/codedError'
 import { within } from '../localRuntime/within'
 import { hostLog } from '../log/hostLog'
 import { createCustomModelVault } from './customModelVault'

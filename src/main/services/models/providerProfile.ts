@@ -1,4 +1,4 @@
-import { isRecord } from '../../../files/readKept'
+import { isRecord } from '../../../shared/isRecord'
 import type { ProviderDirectoryEntry } from '../localRuntime/settings/providerDirectory'
 import type { Fields } from '../localRuntime/settings/records'
 import type { SettingsNamespaceView } from '../localRuntime/settings/zuvSettings'

@@ -1,6 +1,7 @@
 import { once } from 'node:events'
 import type { IncomingMessage, OutgoingHttpHeaders } from 'node:http'
-import { codeOf, messageOf } from '../localRuntime/codedError'
+import { messageOf } from '../../../shared/messageOf'
+import { codeOf } from '../localRuntime/codedError'
 import type { ModelNetwork } from './modelNetwork'
 
 const TIMEOUT_MS = 15_000

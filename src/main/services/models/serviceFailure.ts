@@ -1,4 +1,4 @@
-import { isRecord } from '../../../files/readKept'
+import { isRecord } from '../../../shared/isRecord'
 
 const SNIPPET_LENGTH = 160
 

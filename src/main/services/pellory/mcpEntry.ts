@@ -1,7 +1,7 @@
 import { existsSync, readFileSync } from 'node:fs'
 import path from 'node:path'
-import { isRecord } from '../../../files/readKept'
 import { writeWhole } from '../../../files/writeWhole'
+import { isRecord } from '../../../shared/isRecord'
 import { getShell } from '../../../shell'
 import { configService } from '../config/configService'
 import { hostLog } from '../log/hostLog'

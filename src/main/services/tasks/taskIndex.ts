@@ -1,7 +1,8 @@
 import { readdirSync } from 'node:fs'
 import path from 'node:path'
-import { isRecord, readKept } from '../../../files/readKept'
+import { readKept } from '../../../files/readKept'
 import { writeWhole } from '../../../files/writeWhole'
+import { isRecord } from '../../../shared/isRecord'
 import { homeFolders } from '../home/homeFolders'
 import { hostLog } from '../log/hostLog'
 

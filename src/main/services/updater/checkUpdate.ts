@@ -1,6 +1,6 @@
-import { isRecord } from '../../../files/readKept'
 import { backendUrl } from '../../../shared/backendUrl'
 import { ANONYMOUS_TOKEN_PREFIX } from '../../../shared/constants'
+import { isRecord } from '../../../shared/isRecord'
 import type { UpdateCheckResult } from '../../../shared/update'
 import { getAppName, getAppVersion } from '../config/appConfig'
 import { mainHttpRequest } from '../http/mainHttpRequest'

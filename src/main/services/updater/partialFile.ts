@@ -1,16 +1,9 @@
 import { randomUUID } from 'node:crypto'
 import { readdir, rm } from 'node:fs/promises'
 import path from 'node:path'
+import { isRunning } from '../../../files/isRunning'
 
 const PARTIAL = /^\.corvale-update-(\d+)-[\w-]+\.part$/
-
-function isRunning(processId: number): boolean {
-  try {
-    return process.kill(processId, 0)
-  } catch (error) {
-    return (error as NodeJS.ErrnoException).code === 'EPERM'
-  }
-}
 
 /** A name that nobody can guess, in a folder that others use too. What killed programs left there goes. */
 export async function reservePartial(folder: string): Promise<string> {

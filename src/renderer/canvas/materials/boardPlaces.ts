@@ -1,28 +1,19 @@
+import { centreOf } from '../editor/flow/nodeRectangle'
 import type { EditorBoard, Point } from '../editor/types'
 
 const PASTE_STEP = 260
 const FALLBACK_CENTRE = { x: 300, y: 200 }
 const FALLBACK_AREA = { x: 0, y: 0, width: 800, height: 600 }
 
-const middleOf = ({
-  x,
-  y,
-  width,
-  height,
-}: Omit<DOMRect, 'toJSON'> | typeof FALLBACK_AREA): Point => ({
-  x: x + width / 2,
-  y: y + height / 2,
-})
-
 export function viewCentre({ element, toBoardPoint }: EditorBoard): Point {
   return element.value
-    ? toBoardPoint(middleOf(element.value.getBoundingClientRect()))
+    ? toBoardPoint(centreOf(element.value.getBoundingClientRect()))
     : FALLBACK_CENTRE
 }
 
 /** Pasted things lie side by side as they are seen, whatever the zoom. */
 export function pastePoint({ element, toBoardPoint }: EditorBoard, index: number): Point {
-  const { x, y } = middleOf(element.value?.getBoundingClientRect() ?? FALLBACK_AREA)
+  const { x, y } = centreOf(element.value?.getBoundingClientRect() ?? FALLBACK_AREA)
   return toBoardPoint({ x: x + index * PASTE_STEP, y })
 }
 

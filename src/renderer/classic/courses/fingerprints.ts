@@ -1,4 +1,5 @@
-import { messageOf, say } from './say'
+import { messageOf } from '../../../shared/messageOf'
+import { say } from './say'
 
 const SYNCED_FINGERPRINT_TTL_MS = 30 * 24 * 60 * 60 * 1000
 const SYNCED_FINGERPRINT_MAX_PER_SESSION = 50

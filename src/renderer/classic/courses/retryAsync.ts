@@ -1,5 +1,6 @@
+import { messageOf } from '../../../shared/messageOf'
 import { wait } from '../../../shared/wait'
-import { messageOf, say } from './say'
+import { say } from './say'
 
 const MAX_UPLOAD_RETRIES = 3
 const RETRY_BASE_DELAY_MS = 300

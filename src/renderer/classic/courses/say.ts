@@ -3,6 +3,3 @@ import { log } from '../text/hostLog'
 export const TAG = '[CourseLessonSync]'
 
 export const say = (line: string) => log(`${TAG} ${line}`)
-
-export const messageOf = (error: unknown) =>
-  error instanceof Error ? error.message : String(error)

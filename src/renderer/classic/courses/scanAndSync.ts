@@ -1,7 +1,8 @@
+import { messageOf } from '../../../shared/messageOf'
 import { findCandidates } from './candidates'
 import type { CourseScanCandidate } from './candidates'
 import { host } from '../bridge/host'
-import { messageOf, say, TAG } from './say'
+import { say, TAG } from './say'
 import type { CourseKind, SyncState } from './syncState'
 
 const SCAN_THROTTLE_INTERVAL_MS = 5000

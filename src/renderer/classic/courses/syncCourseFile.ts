@@ -1,8 +1,9 @@
+import { messageOf } from '../../../shared/messageOf'
 import { hashContent } from './keys'
 import { readCourseFile } from './files/readCourseFile'
 import { callLessonCreateApi } from './request/callLessonCreateApi'
 import type { CreateLessonReq } from './request/createLessonReq'
-import { messageOf, say } from './say'
+import { say } from './say'
 import type { CourseKind, SyncState } from './syncState'
 
 export interface CourseFile {

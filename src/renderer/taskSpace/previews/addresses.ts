@@ -1,6 +1,5 @@
 import { toCacheRelPath } from '../../../shared/artifactPaths'
-
-const encodeSegments = (path: string) => path.split('/').map(encodeURIComponent).join('/')
+import { encodePath } from '../../../shared/encodePath'
 
 /** Streams a workspace file, by ranges too. A new version passes all caches. */
 export function buildSandboxFileUrl(taskId: string, path: string, version?: number): string {
@@ -12,8 +11,8 @@ export function buildSandboxFileUrl(taskId: string, path: string, version?: numb
 
 /** The copy that the chat cache keeps of a file. */
 export const buildChatArtifactUrl = (taskId: string, path: string): string =>
-  `app://chat-artifact/${encodeURIComponent(taskId)}/${encodeSegments(toCacheRelPath(path))}`
+  `app://chat-artifact/${encodeURIComponent(taskId)}/${encodePath(toCacheRelPath(path))}`
 
 /** A web page with everything that lies beside it. */
 export const buildTaskFileUrl = (taskId: string, path: string): string =>
-  `sandbox-file://html/${encodeSegments(path)}?session=${encodeURIComponent(taskId)}`
+  `sandbox-file://html/${encodePath(path)}?session=${encodeURIComponent(taskId)}`

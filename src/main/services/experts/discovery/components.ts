@@ -1,6 +1,6 @@
 import { readdir } from 'node:fs/promises'
 import path from 'node:path'
-import { isRecord } from '../../../../files/readKept'
+import { isRecord } from '../../../../shared/isRecord'
 import { componentPaths, findFiles, isMarkdown, stemOf } from './componentFiles'
 import { readJsonRecord, readSettingsAgent } from './manifest'
 import type { PluginManifest } from './manifest'

@@ -1,6 +1,6 @@
 import { readdir, readFile } from 'node:fs/promises'
 import path from 'node:path'
-import { isRecord } from '../../../../files/readKept'
+import { isRecord } from '../../../../shared/isRecord'
 
 const MANIFEST_CANDIDATES = ['.spindrel-plugin', '.harnwick-plugin', '.claude-plugin'].map(
   (folder) => path.join(folder, 'plugin.json'),

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
-import { isRecord } from '../../../../files/readKept'
 import { writeWhole } from '../../../../files/writeWhole'
 import { LOCAL_EXPERT_BINDING_VERSION } from '../../../../shared/constants'
+import { isRecord } from '../../../../shared/isRecord'
 import type { ExpertProfile } from '../../../../shared/localRuntime'
 import type { BuiltProfile } from './buildProfile'
 import { isSafeExpertSlug, preparedFile } from './expertPaths'

@@ -1,4 +1,4 @@
-import { isRecord } from '../../../../files/readKept'
+import { isRecord } from '../../../../shared/isRecord'
 import { post } from '../../backend/requestClient'
 import { hostLog } from '../../log/hostLog'
 

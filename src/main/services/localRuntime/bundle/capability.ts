@@ -1,5 +1,5 @@
+import { messageOf } from '../../../../shared/messageOf'
 import type { ZuvRuntimeCapability } from '../../../../shared/push'
-import { messageOf } from '../codedError'
 import { readRuntimeManifest, verifyRuntimeManifest } from '../home/runtimeManifest'
 import { ZUV_PINNED_VERSION } from '../home/zuvPaths'
 

@@ -1,7 +1,7 @@
 import { existsSync, mkdirSync, readdirSync, renameSync, rmSync } from 'node:fs'
 import path from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
-import { messageOf } from '../codedError'
+import { messageOf } from '../../../../shared/messageOf'
 import { folderNameOf, isComplete, markComplete, readBundleIdentity } from './bundleIdentity'
 import type { BundleIdentity } from './bundleIdentity'
 import { takeExtractLock } from './extractLock'

@@ -1,22 +1,15 @@
 import { mkdirSync, readFileSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
+import { isRunning } from '../../../../files/isRunning'
 
 const STALE_AFTER_MS = 3 * 60_000
 const REFRESH_MS = 30_000
-
-function isAlive(pid: number): boolean {
-  try {
-    return process.kill(pid, 0)
-  } catch (error) {
-    return (error as NodeJS.ErrnoException).code === 'EPERM'
-  }
-}
 
 function isStale(lock: string): boolean {
   try {
     if (Date.now() - statSync(lock).mtimeMs > STALE_AFTER_MS) return true
     const { pid } = JSON.parse(readFileSync(path.join(lock, 'owner.json'), 'utf8'))
-    return pid !== process.pid && !(Number.isInteger(pid) && pid > 0 && isAlive(pid))
+    return pid !== process.pid && !(Number.isInteger(pid) && pid > 0 && isRunning(pid))
   } catch {
     // Whoever took it just now has not signed it yet.
     return false

@@ -1,6 +1,6 @@
 import { cpSync, existsSync, rmSync } from 'node:fs'
 import path from 'node:path'
-import { messageOf } from '../codedError'
+import { messageOf } from '../../../../shared/messageOf'
 
 const EXPERT_ADAPTER_DIRNAME = 'corvale-expert-adapter'
 

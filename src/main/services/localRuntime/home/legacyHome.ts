@@ -1,7 +1,7 @@
 import { cpSync, existsSync, mkdirSync, readdirSync, renameSync } from 'node:fs'
 import path from 'node:path'
 import { writeWhole } from '../../../../files/writeWhole'
-import { messageOf } from '../codedError'
+import { messageOf } from '../../../../shared/messageOf'
 import { projectionCacheDir } from './zuvPaths'
 
 const LEGACY_MIGRATION_MARKER = '.migrated-to-corvale.json'

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import { existsSync, readFileSync } from 'node:fs'
 import path from 'node:path'
-import { messageOf } from '../codedError'
+import { messageOf } from '../../../../shared/messageOf'
 import { nodeCandidates, resolveNodeBinaryPath } from './zuvPaths'
 
 export const RUNTIME_MANIFEST_FILENAME = 'runtime-manifest.json'

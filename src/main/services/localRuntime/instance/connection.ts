@@ -4,7 +4,8 @@ import type {
   InteractionItem,
   ServerFrame,
 } from '../../../../shared/localRuntime'
-import { codedError, messageOf } from '../codedError'
+import { messageOf } from '../../../../shared/messageOf'
+import { codedError } from '../codedError'
 import { deferred } from '../deferred'
 import type { Deferred } from '../deferred'
 import type { ZuvStartupInfo } from '../host/startupLine'

@@ -1,6 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import type { ZuvCalls } from '../../../../shared/localRuntime'
-import { codeOf, messageOf } from '../codedError'
+import { messageOf } from '../../../../shared/messageOf'
+import { codeOf } from '../codedError'
 import type { CallRpc } from '../sessions/zuvSession'
 import { callZuvRpc } from '../wire/callZuvRpc'
 import type { ZuvAddress } from '../wire/callZuvRpc'

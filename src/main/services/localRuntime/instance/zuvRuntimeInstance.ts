@@ -5,8 +5,9 @@ import type {
   ModelSelection,
   ZuvContentBlock,
 } from '../../../../shared/localRuntime'
+import { messageOf } from '../../../../shared/messageOf'
 import { bindExpert } from '../../experts/sessionExpertBinding'
-import { codedError, messageOf } from '../codedError'
+import { codedError } from '../codedError'
 import type { ProgramPlugins } from '../home/homeLayout'
 import { writeExpertAgentsMd } from '../home/systemPromptFile'
 import type { ZuvPaths } from '../home/zuvPaths'

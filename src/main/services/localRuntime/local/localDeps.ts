@@ -1,6 +1,6 @@
+import { messageOf } from '../../../../shared/messageOf'
 import { startTiming } from '../../report'
 import type { SessionClient } from '../../sandbox/sessionClient'
-import { messageOf } from '../codedError'
 import { debugLog } from '../debugLog'
 import type { ZuvRuntimeInstance } from '../instance/zuvRuntimeInstance'
 import { findSession } from './findSession'

@@ -1,4 +1,5 @@
 import type { ContextPressure, FollowItem } from '../../../../shared/localRuntime'
+import { messageOf } from '../../../../shared/messageOf'
 import type { PromptOptions, SessionNotification } from '../../../../shared/session'
 import { hostLog } from '../../log/hostLog'
 import { reportBusiness } from '../../report'
@@ -9,7 +10,6 @@ import type {
   RestoreOutcome,
   SessionClient,
 } from '../../sandbox/sessionClient'
-import { messageOf } from '../codedError'
 import type { Interaction } from '../interactions/zuvInteractions'
 import {
   contextPressureUsage,

@@ -1,5 +1,5 @@
 import type { ModelSelection, ZuvCalls } from '../../../../shared/localRuntime'
-import { messageOf } from '../codedError'
+import { messageOf } from '../../../../shared/messageOf'
 
 const CATALOG_TTL_MS = 5 * 60_000
 

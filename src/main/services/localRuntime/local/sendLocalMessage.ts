@@ -1,6 +1,6 @@
 import type { ModelSelection } from '../../../../shared/localRuntime'
+import { messageOf } from '../../../../shared/messageOf'
 import type { ContentBlock } from '../../../../shared/session'
-import { messageOf } from '../codedError'
 import { toZuvContent } from '../content/toZuvContent'
 import type { ContentContext } from '../content/toZuvContent'
 import type { Query, ZuvRuntimeInstance } from '../instance/zuvRuntimeInstance'

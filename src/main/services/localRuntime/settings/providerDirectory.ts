@@ -1,4 +1,4 @@
-import { isRecord } from '../../../../files/readKept'
+import { isRecord } from '../../../../shared/isRecord'
 import { recordsIn, textIn } from './records'
 import type { Fields } from './records'
 

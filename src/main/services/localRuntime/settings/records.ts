@@ -1,4 +1,4 @@
-import { isRecord } from '../../../../files/readKept'
+import { isRecord } from '../../../../shared/isRecord'
 
 /** One request to the runtime, whose answers are read with care: they may be of another version. */
 export type SettingsCall = (method: string, args: object) => Promise<unknown>

@@ -1,5 +1,5 @@
-import { isRecord } from '../../../../files/readKept'
-import { messageOf } from '../codedError'
+import { isRecord } from '../../../../shared/isRecord'
+import { messageOf } from '../../../../shared/messageOf'
 import { recordsIn } from './records'
 import type { Fields, SettingsCall } from './records'
 import { asSettingsError, ZuvSettingsError } from './zuvSettingsError'

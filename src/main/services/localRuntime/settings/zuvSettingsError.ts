@@ -1,4 +1,4 @@
-import { messageOf } from '../codedError'
+import { messageOf } from '../../../../shared/messageOf'
 
 type ZuvSettingsCode = 'RPC_ERROR' | 'CONFLICT' | 'INVALID_REF' | 'INVALID_PROTOCOL' | 'TIMEOUT'
 

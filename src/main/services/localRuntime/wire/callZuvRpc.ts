@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { RpcRequest } from '../../../../shared/localRuntime'
-import { codedError, messageOf } from '../codedError'
+import { messageOf } from '../../../../shared/messageOf'
+import { codedError } from '../codedError'
 
 const RPC_TIMEOUT_MS = 30_000
 const SHOWN_BODY = 200

@@ -1,4 +1,5 @@
-import { codedError, messageOf } from '../codedError'
+import { messageOf } from '../../../../shared/messageOf'
+import { codedError } from '../codedError'
 import type { ZuvStartupInfo } from '../host/startupLine'
 
 const HANDSHAKE_TIMEOUT_MS = 10_000

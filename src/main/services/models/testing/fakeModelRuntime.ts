@@ -1,4 +1,4 @@
-import { isRecord } from '../../../../files/readKept'
+import { isRecord } from '../../../../shared/isRecord'
 import { createModelConfiguration } from '../../localRuntime/instance/modelConfiguration'
 import type { CallRpc } from '../../localRuntime/sessions/zuvSession'
 import type { Fields } from '../../localRuntime/settings/records'

@@ -1,6 +1,6 @@
 import type { InstallFailure } from '../../../../shared/hostServices'
 import { backendUrl } from '../../../../shared/backendUrl'
-import { isRecord } from '../../../../files/readKept'
+import { isRecord } from '../../../../shared/isRecord'
 import { mainHttpRequest } from '../../http/mainHttpRequest'
 import { hostLog } from '../../log/hostLog'
 import { getSkillServiceConfig } from '../config'

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import path from 'node:path'
-import { isRecord } from '../../../../files/readKept'
 import { writeWhole } from '../../../../files/writeWhole'
+import { isRecord } from '../../../../shared/isRecord'
 import { hostLog } from '../../log/hostLog'
 import { SKILL_ORIGIN_FILE } from '../store/paths'
 import { hashFileContent, ORIGIN_SCAN_MAX_FILES, walkSkillDir } from './skillTree'

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 import path from 'node:path'
-import { isRecord } from '../../../../files/readKept'
+import { isRecord } from '../../../../shared/isRecord'
 import { SKILL_INSTALL_MANIFEST_FILE } from './paths'
 
 interface LegacyManifest {

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
-import { isRecord } from '../../../../files/readKept'
 import { writeWhole } from '../../../../files/writeWhole'
+import { isRecord } from '../../../../shared/isRecord'
 import { hostLog } from '../../log/hostLog'
 import { skillPaths } from './paths'
 

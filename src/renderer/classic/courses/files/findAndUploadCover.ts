@@ -1,4 +1,5 @@
-import { messageOf, say } from '../say'
+import { messageOf } from '../../../../shared/messageOf'
+import { say } from '../say'
 import { host } from '../../bridge/host'
 import { foldersOf, taskFiles } from './taskFiles'
 import type { TaskFile } from './taskFiles'

@@ -1,6 +1,7 @@
+import { messageOf } from '../../../../shared/messageOf'
 import { host } from '../../bridge/host'
 import { taskFiles } from '../files/taskFiles'
-import { messageOf, say } from '../say'
+import { say } from '../say'
 
 export interface CourseMeta {
   pageCount?: number

@@ -1,10 +1,11 @@
+import { messageOf } from '../../../../shared/messageOf'
 import { host } from '../../bridge/host'
 import { readCourseFile } from '../files/readCourseFile'
 import { foldersOf, taskFiles } from '../files/taskFiles'
 import type { TaskFile } from '../files/taskFiles'
 import { uploadAsset } from '../files/uploadAsset'
 import { hashContent } from '../keys'
-import { messageOf, say } from '../say'
+import { say } from '../say'
 import type { SyncState } from '../syncState'
 
 /** The scripts and styles in the very folder of a page. */

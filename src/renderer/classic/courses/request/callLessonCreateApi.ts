@@ -1,5 +1,6 @@
+import { messageOf } from '../../../../shared/messageOf'
 import { retryAsync } from '../retryAsync'
-import { messageOf, say } from '../say'
+import { say } from '../say'
 import type { CreateLessonReq } from './createLessonReq'
 
 const PATH = '/qf/course/v1/lessons/create'

@@ -1,5 +1,6 @@
 import { jsonrepair } from 'jsonrepair'
-import { messageOf, say } from '../say'
+import { messageOf } from '../../../../shared/messageOf'
+import { say } from '../say'
 
 /** Agents forget quotes and commas; undefined for what can't be mended either. */
 export function parseCourseJson(text: string, filePath: string): unknown {

@@ -1,16 +1,17 @@
+import { isRecord } from '../../../../shared/isRecord'
 import type { AskUserBlockRecord, AskUserSchema, ChatTurn } from '../../chatTurn'
 import { blocksOf, findBlock } from '../blocks'
 import type { Frame } from '../frame'
 import type { ProseBlock } from '../prose/proseBlocks'
 import type { ConversationState } from '../state'
-import { fieldsOf, isFields, listOf, textOf } from '../wire'
+import { fieldsOf, listOf, textOf } from '../wire'
 
 const PLACEHOLDER = '待确认...'
 
 /** Stored as the agent wrote it. */
 function schemaOf(request: unknown): AskUserSchema | undefined {
   const { schema, questions } = fieldsOf(request)
-  const given = isFields(schema) ? schema : { questions }
+  const given = isRecord(schema) ? schema : { questions }
   return Array.isArray(given.questions) ? (given as unknown as AskUserSchema) : undefined
 }
 

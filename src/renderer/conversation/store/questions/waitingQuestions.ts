@@ -15,6 +15,10 @@ export function findWaitingQuestion(turns: ChatTurn[]): AskUserBlockRecord | und
   return questions.find(Boolean)
 }
 
+/** The same, unless the agent has not yet said what it asks. */
+export const askedIn = (block: AskUserBlockRecord | undefined): AskUserBlockRecord | undefined =>
+  block?.schema?.questions.length || block?.commands?.length ? block : undefined
+
 export function skipWaitingQuestions(turn: ChatTurn): void {
   for (const question of blocksOf(turn, 'ask_user', isWaiting)) question.status = 'skipped'
 }

@@ -1,5 +1,6 @@
+import { isRecord } from '../../../../shared/isRecord'
 import type { WidgetPayload } from '../../chatTurn'
-import { fieldsOf, isFields, textOf } from '../wire'
+import { fieldsOf, textOf } from '../wire'
 
 export const isWidgetToolName = (toolName: string): boolean => /widget|visualizer/i.test(toolName)
 
@@ -39,7 +40,7 @@ function parseText(text: string): WidgetPayload | undefined {
 /** The widget in a tool's result, which comes as a record, as its text or among content items. */
 export function parseWidgetPayload(rawOutput: unknown): WidgetPayload | undefined {
   if (typeof rawOutput === 'string') return parseText(rawOutput)
-  if (isFields(rawOutput)) return normalizeWidgetObject(rawOutput)
+  if (isRecord(rawOutput)) return normalizeWidgetObject(rawOutput)
   if (!Array.isArray(rawOutput)) return undefined
   for (const item of rawOutput) {
     const { text, content } = fieldsOf(item)
