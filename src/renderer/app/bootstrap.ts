@@ -11,6 +11,7 @@ import { i18n } from '../i18n'
 import { restoreTaskLists } from '../tasks/taskListCopy'
 import { installLegacyCompat } from './compat/installLegacyCompat'
 import { syncSceneSkillsOnReady } from './compat/sceneSkills'
+import { hideBrowserMenu } from './hideBrowserMenu'
 import { ignoreHeldEnter } from './ignoreHeldEnter'
 import { installWindowStateAdaptive } from './installWindowStateAdaptive'
 import { installAppErrorHandlers } from '../reporting/installAppErrorHandlers'
@@ -60,6 +61,7 @@ export async function bootstrap(): Promise<void> {
   releaseOnAccountChange()
   installWindowStateAdaptive()
   ignoreHeldEnter()
+  hideBrowserMenu()
   showHostWarnings()
   installLlmChannelConsole()
   void attempt('预加载首个页面', () => fetchFirstPage(signInKnown))
