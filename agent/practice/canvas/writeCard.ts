@@ -16,7 +16,7 @@ const CARDS = {
   },
   en: {
     critique: ([one, other]: Names) =>
-      `**1. Let one of them lead**\n${one} and ${other} pull with the same strength, so the eye finds no way in. Move one half a step back.\n\n` +
+      `**1. Let one of them lead**\nThe eye finds no way in, since ${one} and ${other} pull with the same strength. Move one half a step back.\n\n` +
       '**2. Write the reason beside it**\nGive the brightest spot one line of text. This is a sample by the practice agent; a real model looks at the pictures.',
     question: ([one, other]: Names) =>
       `**1. How might we, given that ${one} stays as it is, enable newcomers to stop and look?**\n\nThe first glance decides who stays, not the explanation.\n\n` +
