@@ -1,23 +1,34 @@
 import { watch } from 'vue'
+import { useUserStore } from '../auth/useUserStore'
+import { stopOutboxes } from '../canvasData/persist/outboxes'
+import { releaseAll } from '../conversation/sessions/workspaces'
+import { useToolbarStore } from '../models/useToolbarStore'
+import { useSettingsStore } from '../preferences/useSettingsStore'
+import { forgetChoices } from '../sidebar/userMenu/forgetChoices'
 import { userIdOf } from './compat/authEntry'
 import { releaseKeptPages } from './keptPages'
 import { pinia } from './pinia'
-import { stopOutboxes } from '../canvasData/persist/outboxes'
-import { useUserStore } from '../auth/useUserStore'
-import { releaseAll } from '../conversation/sessions/workspaces'
 
-/** The next account must neither see nor drive the conversations and canvases of this one. */
+/** The next account must neither see nor drive what this one has opened, nor find what it has chosen. */
+function release(): void {
+  releaseAll()
+  stopOutboxes()
+  void releaseKeptPages()
+  useSettingsStore(pinia).clearModelCaches()
+  forgetChoices()
+  // The page may stay, and asks only when it opens.
+  const { loadModels } = useToolbarStore()
+  void loadModels()
+  void loadModels('local')
+}
+
 export function releaseOnAccountChange(): void {
   const user = useUserStore(pinia)
   let owner = ''
   const follow = (userId: string) => {
     // Whoever's sign-in has only expired comes back to them.
     if (!userId) return
-    if (owner && owner !== userId) {
-      releaseAll()
-      stopOutboxes()
-      void releaseKeptPages()
-    }
+    if (owner && owner !== userId) release()
     owner = userId
   }
   const userId = () => String(userIdOf(user.userInfo ?? undefined) ?? '')

@@ -12,7 +12,7 @@ import { findLandedPlugins, waitForPluginsLanded } from './waitForPluginsLanded'
 type Outcome = 'ready' | 'failed'
 
 /** Whether the chosen expert's plug-in lies in the user's cloud sandbox. */
-const expertPluginPreinstallState = reactive<{
+export const expertPluginPreinstallState = reactive<{
   status: 'idle' | 'installing' | Outcome
   slug: string
 }>({ status: 'idle', slug: '' })
