@@ -20,6 +20,8 @@ export interface HttpResponse<T = unknown> {
   status: number
   data?: T
   error?: string
+  /** Nobody waited for the reply any longer: the request may still be carried out. */
+  isLate?: true
 }
 
 /** Such a reply may be another one later. */

@@ -225,7 +225,7 @@ test('a large picture is kept when the page is left in the moment in which it wa
 })
 
 test('a picture that the storage refuses for good leaves the board, and its user learns why', async () => {
-  const id = await openNew()
+  await openNew()
   const refuse = (status: number) =>
     faults().set({ status: { path: '/storage', status, times: 1_000 } })
   refuse(503)
@@ -236,7 +236,8 @@ test('a picture that the storage refuses for good leaves the board, and its user
   refuse(413)
   await sees('图片「large.png」无法保存，已从画布移除：HTTP 413')
   expect(await captions()).toEqual([])
-  await openAgain(id)
+  await page().reload()
+  await page().waitForSelector('.canvas-editor[data-ready=true]')
   expect(await captions()).toEqual([])
 })
 

@@ -8,6 +8,8 @@ export interface CanvasRequestError extends Error {
   code?: number
   /** The request may have got there, or not. */
   isUnanswered?: boolean
+  /** It may still be carried out. */
+  isLate?: boolean
   /** The storage won't have the file, however often it is offered. */
   isRefused?: boolean
 }
@@ -19,13 +21,16 @@ export function isCanvasNotFoundError(error: unknown): boolean {
   return status === 404 || code === CANVAS_NOT_FOUND_CODE
 }
 
-function buildHttpError({ status, data, error }: HttpResponse): CanvasRequestError {
+const GATEWAY_TIMEOUT = 504
+
+function buildHttpError({ status, data, error, isLate }: HttpResponse): CanvasRequestError {
   const { code, msg } = (data ?? {}) as { code?: unknown; msg?: unknown }
   const text = (typeof msg === 'string' && msg) || error || `请求失败（${status}）`
   return Object.assign(new Error(text), {
     status,
     ...(typeof code === 'number' && { code }),
     ...(data === undefined && { isUnanswered: true }),
+    ...((isLate || status === GATEWAY_TIMEOUT) && { isLate: true }),
   })
 }
 

@@ -46,7 +46,7 @@ it('limits the time until the reply begins, not until it ends', async () => {
   await vi.advanceTimersByTimeAsync(150)
   end()
   expect(await Promise.all(both)).toEqual([
-    { status: 500, error: 'net.request timeout after 150ms' },
+    { status: 500, error: 'net.request timeout after 150ms', isLate: true },
     { status: 200, data: 'slow body' },
   ])
 })

@@ -26,10 +26,12 @@ const judgeRedirect = (tag: string) => async (url: string) => {
   throw new Error(check.reason)
 }
 
+class LateReply extends Error {}
+
 /** Aborts when the response head is late; the body may take its time. */
 async function withHeadLimit<T>(ms: number, run: (signal: AbortSignal) => Promise<T>): Promise<T> {
   const abort = new AbortController()
-  const limit = new Error(`net.request timeout after ${ms}ms`)
+  const limit = new LateReply(`net.request timeout after ${ms}ms`)
   const timer = setTimeout(() => abort.abort(limit), ms)
   try {
     return await run(abort.signal)
@@ -96,7 +98,11 @@ export async function mainHttpRequest<T = any>(
     hostLog.error(
       `${tag} ✘ ${address} FAILED ${took()} ${message}${origin ? ` | cause=${origin}` : ''}`,
     )
-    result = { status: 500, error: cause?.code ? `${message} (${cause.code})` : message }
+    result = {
+      status: 500,
+      error: cause?.code ? `${message} (${cause.code})` : message,
+      ...(error instanceof LateReply && { isLate: true }),
+    }
   }
   const { status, error } = result
   reportRequest({ method, url, status, duration_ms: Date.now() - started, requestId, label, error })

@@ -19,8 +19,8 @@ const MOST_REQUESTS = 6
 const GATHER_MS = 800
 const LONGEST_WAIT_MS = 30_000
 const LOOK_MS = 50
-/** By then the host has given up on a request. */
-const LONGEST_REQUEST_MS = 16_000
+/** By then a request that nobody hears of any more was carried out, or never will be. */
+const LATEST_ARRIVAL_MS = 60_000
 
 /**
  * Brings the changes of one canvas to the backend. Each waits on disk until it is confirmed;
@@ -74,7 +74,7 @@ export function createOutbox(canvasId: number, store: ChangeStore, isOwnersTurn:
   function start(step: Step): void {
     for (const key of step.about) busy.add(key)
     const request = run(step).finally(() => {
-      for (const key of step.about) busy.delete(key)
+      for (const key of step.about) if (!changes.sent.has(key)) busy.delete(key)
       if (step.isUpload) uploads--
       else requests.delete(request)
       pump()
@@ -85,7 +85,8 @@ export function createOutbox(canvasId: number, store: ChangeStore, isOwnersTurn:
 
   async function run(step: Step): Promise<void> {
     const name = `${step.change} ${step.about[0]}`
-    if (!step.isUpload) for (const key of step.about) changes.put('sent', key, Date.now())
+    let isLate = false
+    for (const key of step.edits ?? step.about) changes.put('sent', key, Date.now())
     try {
       await step.run()
       delayed.delete(name)
@@ -99,13 +100,17 @@ export function createOutbox(canvasId: number, store: ChangeStore, isOwnersTurn:
         if (step.change === 'createNode') refused.add(step.about[0]!)
       } else {
         rest(step.about, error as CanvasRequestError)
+        isLate = Boolean((error as CanvasRequestError).isLate)
         if (!delayed.has(name))
           for (const one of context.listeners)
             one.onDelayed?.(step.change, (error as Error).message)
         delayed.add(name)
       }
     }
-    for (const key of step.about) if (changes.sent.has(key)) changes.put('sent', key, undefined)
+    for (const key of step.about)
+      if (!changes.sent.has(key)) continue
+      else if (isLate) awaitArrival(key)
+      else changes.put('sent', key, undefined)
     // Whatever follows finds on disk what was confirmed.
     await changes.saved()
   }
@@ -144,18 +149,17 @@ export function createOutbox(canvasId: number, store: ChangeStore, isOwnersTurn:
     retry.cancel()
   }
 
-  /** What a page sent that is gone may still be carried out: made again, it would be there twice, and a newer edit would be lost. */
-  function awaitArrivals(): void {
-    for (const [key, since] of changes.sent) {
-      busy.add(key)
-      const arrive = () => {
-        if (isStopped) return
-        busy.delete(key)
-        changes.put('sent', key, undefined)
-        pump()
-      }
-      setTimeout(arrive, Math.min(LONGEST_REQUEST_MS, since + LONGEST_REQUEST_MS - Date.now()))
+  /** Made again meanwhile it would be there twice, and a newer edit would be overwritten. */
+  function awaitArrival(key: string): void {
+    busy.add(key)
+    const arrive = () => {
+      if (isStopped) return
+      busy.delete(key)
+      changes.put('sent', key, undefined)
+      pump()
     }
+    const latest = changes.sent.get(key)! + LATEST_ARRIVAL_MS
+    setTimeout(arrive, Math.min(LATEST_ARRIVAL_MS, latest - Date.now()))
   }
 
   async function restore(): Promise<void> {
@@ -167,7 +171,8 @@ export function createOutbox(canvasId: number, store: ChangeStore, isOwnersTurn:
       if (creation && !uploadName) context.unsure.add(nodeKey(id))
     for (const { id, creation } of changes.edges.values())
       if (creation) context.unsure.add(edgeKey(id))
-    awaitArrivals()
+    // What was under way when the page was left.
+    for (const key of changes.sent.keys()) awaitArrival(key)
     holds--
   }
 

@@ -31,7 +31,10 @@ export function findCreated(
     const known = changes.known.get(part)
     return ({ id }: { id: WireId }) => !known?.has(String(id))
   }
-  for (const { id, creation, isDeleted } of changes.nodes.values()) {
+  /** Of several that look alike, those come last that may still be made. */
+  const sorted = <T extends { id: string }>(all: Iterable<T>, keyOf: (id: string) => string) =>
+    [...all].sort((a, b) => Number(isUnderWay(keyOf(a.id))) - Number(isUnderWay(keyOf(b.id))))
+  for (const { id, creation, isDeleted } of sorted(changes.nodes.values(), nodeKey)) {
     const key = nodeKey(id)
     if (!creation || !unsure.has(key)) continue
     const isNewNode = isNew('nodes')
@@ -42,7 +45,7 @@ export function findCreated(
     unsure.delete(key)
   }
   // After the cards, by whose ids the canvas names its lines.
-  for (const { id, creation, isDeleted } of changes.edges.values()) {
+  for (const { id, creation, isDeleted } of sorted(changes.edges.values(), edgeKey)) {
     const key = edgeKey(id)
     if (!creation || !unsure.has(key)) continue
     const isNewEdge = isNew('edges')

@@ -137,9 +137,9 @@ test('an edit that was on its way when the page was left gives way to a newer on
   expect(backend.canvas.nodes).toMatchObject([{ content: 'new' }])
 })
 
-const WEATHERS: Weather[] = ['well', 'well', 'slow', 'away', 'failing', 'losing answers']
+const WEATHERS: Weather[] = ['well', 'well', 'slow', 'late', 'away', 'failing', 'losing answers']
 
-test.each(Array.from({ length: 40 }, (_, index) => index + 1))(
+test.each(Array.from({ length: 60 }, (_, index) => index + 1))(
   'a board is as its user left it, whatever happened on the way (%i)',
   async (seed) => {
     vi.spyOn(console, 'warn').mockImplementation(() => {})

@@ -70,9 +70,12 @@ export function flushStep(context: OutboxContext, nodes: PendingNode[]): Step {
     }),
     ...(stage !== undefined && { has_stage: true as const, stage }),
   }))
+  const nodeKeys = nodes.map(({ id }) => nodeKey(id))
+  const hasFields = title !== undefined || thumbnail_url !== undefined
   return {
     change: 'canvasUpdate',
-    about: [FIELDS_KEY, ...nodes.map(({ id }) => nodeKey(id))],
+    about: [FIELDS_KEY, ...nodeKeys],
+    edits: [...(hasFields ? [FIELDS_KEY] : []), ...nodeKeys],
     async run() {
       try {
         await updateCanvas({

@@ -28,6 +28,7 @@ export function uploadStep(context: OutboxContext, { id, uploadName }: PendingNo
   return {
     change: 'createNode',
     about: [nodeKey(id)],
+    edits: [],
     isUpload: true,
     async run() {
       const image_url = await uploadCanvasFile(changes.pictures.get(id)!, uploadName!)

@@ -1,7 +1,11 @@
 import type { HttpRequestParams, HttpResponse } from '../../../../../shared/http'
 import type { CanvasEdge, CanvasNode, CanvasUpdate, NodeUpdates } from '../../../records'
 
-export type Weather = 'well' | 'slow' | 'away' | 'failing' | 'losing answers'
+export type Weather = 'well' | 'slow' | 'late' | 'away' | 'failing' | 'losing answers'
+
+/** On the way there, and on the way back. */
+const LONGEST_MS: Partial<Record<Weather, number>> = { slow: 5_000, late: 40_000 }
+const HOST_PATIENCE_MS = 15_000
 
 type Stored<T> = Omit<T, 'id'> & { id: number }
 type Request = { node_id: number; ids: number[]; edge_id: number; updates: NodeUpdates }
@@ -72,12 +76,11 @@ export function createFakeBackend(random: () => number) {
   const pass = (longest: number) =>
     new Promise((resolve) => setTimeout(resolve, random() * longest))
 
-  /** As the host answers the page. */
-  async function httpRequest({ url, body }: HttpRequestParams): Promise<HttpResponse> {
+  async function serve({ url, body }: HttpRequestParams): Promise<HttpResponse> {
     const { pathname } = new URL(url)
     const operation = operations[pathname.replace('/zobrin/canvas/v1/', '')]!
     const { weather } = backend
-    const longest = weather === 'slow' ? 5_000 : 100
+    const longest = LONGEST_MS[weather] ?? 100
     // What was sent may be carried out long after its page has gone.
     await pass(longest)
     if (weather === 'away') return { status: 500, error: 'fetch failed' }
@@ -91,6 +94,18 @@ export function createFakeBackend(random: () => number) {
     if (weather === 'failing' && random() < 0.3) return { status: 502, data: 'bad gateway' }
     return { status: 200, data: { code: 0, msg: '', ...reply } }
   }
+
+  /** As the host answers the page: what it no longer waits for is carried out all the same. */
+  const httpRequest = (request: HttpRequestParams): Promise<HttpResponse> =>
+    Promise.race([
+      serve(request),
+      new Promise<HttpResponse>((resolve) =>
+        setTimeout(
+          () => resolve({ status: 500, error: 'timeout', isLate: true }),
+          HOST_PATIENCE_MS,
+        ),
+      ),
+    ])
 
   async function upload({ name }: { name: string }) {
     await pass(backend.weather === 'slow' ? 20_000 : 300)
