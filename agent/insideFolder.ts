@@ -1,5 +1,6 @@
 import { lstat, readlink, realpath } from 'node:fs/promises'
 import path from 'node:path'
+import { isWithin } from '../src/files/isWithin'
 
 /** Where a path leads, also one whose last parts don't exist yet. */
 export async function realPathOf(target: string): Promise<string> {
@@ -14,10 +15,6 @@ export async function realPathOf(target: string): Promise<string> {
     return isLink ? realPathOf(path.resolve(parent, await readlink(own))) : own
   }
 }
-
-/** For real paths. */
-export const isWithin = (folder: string, target: string): boolean =>
-  target === folder || target.startsWith(folder.endsWith(path.sep) ? folder : folder + path.sep)
 
 /** The real path of something in a folder; fails for what lies outside, also when a link leads there. */
 export async function insideFolder(folder: string, relative: string): Promise<string> {

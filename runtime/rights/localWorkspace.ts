@@ -1,7 +1,8 @@
 import os from 'node:os'
 import path from 'node:path'
-import { isWithin, realPathOf } from '../../agent'
+import { realPathOf } from '../../agent'
 import type { Workspace } from '../../agent'
+import { isWithin } from '../../src/files/isWithin'
 import type { PermissionMode } from './permissionMode'
 
 export interface LocalWorkspaceOptions {

@@ -1,7 +1,8 @@
 import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
+import { isBelow } from '../../../files/isWithin'
 import { getShell } from '../../../shell'
-import { isBelow, isInsideRoot } from '../system/insideRoot'
+import { isInsideRoot } from '../system/insideRoot'
 
 const CANVAS_ASSETS_DIRNAME = 'canvas-assets'
 

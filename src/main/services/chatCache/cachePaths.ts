@@ -1,8 +1,9 @@
 import path from 'node:path'
+import { isBelow } from '../../../files/isWithin'
 import { toCacheRelPath } from '../../../shared/artifactPaths'
 import { getShell } from '../../../shell'
 import { getCurrentUserId } from '../auth/signedIn'
-import { isBelow, isInsideRoot } from '../system/insideRoot'
+import { isInsideRoot } from '../system/insideRoot'
 
 const CHAT_CACHE_DIRNAME = 'chat-cache'
 const ARTIFACTS_DIRNAME = 'artifacts'

@@ -1,8 +1,6 @@
 import { realpathSync } from 'node:fs'
 import path from 'node:path'
-
-export const isBelow = (folder: string, target: string) =>
-  target.startsWith(folder.endsWith(path.sep) ? folder : folder + path.sep)
+import { isBelow } from '../../../files/isWithin'
 
 /** Of what is not there yet, the part that is there counts. */
 function realPath(given: string): string {

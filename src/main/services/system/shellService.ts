@@ -1,11 +1,11 @@
 import { existsSync, mkdirSync, statSync } from 'node:fs'
 import path from 'node:path'
+import { isBelow } from '../../../files/isWithin'
 import type { ShellResult } from '../../../shared/hostServices'
 import { getShell } from '../../../shell'
 import { homeFolders } from '../home/homeFolders'
 import { hostLog } from '../log/hostLog'
 import { getTaskDirPath } from '../tasks/taskIndex'
-import { isBelow } from './insideRoot'
 import { resolveLocalTaskPath } from './taskFiles'
 
 const OPEN_EXTERNAL_PROTOCOLS = ['http:', 'https:', 'mailto:', 'tel:']

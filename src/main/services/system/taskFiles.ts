@@ -1,8 +1,9 @@
 import { existsSync } from 'node:fs'
 import path from 'node:path'
+import { isBelow } from '../../../files/isWithin'
 import { getShell } from '../../../shell'
 import { resolveSessionWorkspace } from '../tasks/sessionWorkspace'
-import { isBelow, isInsideRoot } from './insideRoot'
+import { isInsideRoot } from './insideRoot'
 
 /** An existing file of a task's local workspace. */
 export function resolveLocalTaskPath(taskId: string, filePath: string): string | undefined {

@@ -1,10 +1,6 @@
 import { readdir, stat } from 'node:fs/promises'
 import path from 'node:path'
-
-const isInside = (root: string, target: string) => {
-  const relative = path.relative(root, target)
-  return !relative.startsWith('..') && !path.isAbsolute(relative)
-}
+import { isWithin } from '../../../../files/isWithin'
 
 /** Where a package keeps components of a kind, by its own word; never outside of it. */
 export function componentPaths(declared: unknown, root: string, usual: string[]): string[] {
@@ -13,7 +9,7 @@ export function componentPaths(declared: unknown, root: string, usual: string[])
     .filter((entry) => typeof entry === 'string' && entry.trim())
     .map((entry) => (entry as string).trim())
   const all = [...named, ...usual].map((entry) => path.resolve(root, entry.replace(/^\.\//, '')))
-  return [...new Set(all)].filter((target) => isInside(root, target))
+  return [...new Set(all)].filter((target) => isWithin(path.resolve(root), target))
 }
 
 /** All files in a folder and those below it, down to a depth; hidden ones are left out. */

@@ -1,9 +1,9 @@
-import { realpathSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import path from 'node:path'
 import { Readable } from 'node:stream'
 import type { ReadableStream } from 'node:stream/web'
 import { guardedFetch } from '../../http/guardedFetch'
+import { isInsideRoot } from '../../system/insideRoot'
 import { debugLog } from '../debugLog'
 import { resolveLocalFilePath } from './attachmentAddress'
 import type { ReadContext } from './attachmentAddress'
@@ -11,26 +11,13 @@ import type { ReadContext } from './attachmentAddress'
 const DOWNLOAD_TIMEOUT_MS = 60_000
 const MAX_DOWNLOAD_BYTES = 50 * 1024 * 1024
 
-function real(file: string): string {
-  try {
-    return realpathSync(file)
-  } catch {
-    return path.resolve(file)
-  }
-}
-
-function isInside(root: string, file: string): boolean {
-  const relative = path.relative(real(root), real(file))
-  return !path.isAbsolute(relative) && relative !== '..' && !relative.startsWith(`..${path.sep}`)
-}
-
 /** Only what lies in the session's own folders, wherever links lead. */
 function isReadableAttachmentPath(
   file: string,
   { cwd, canvasId, canvasAssetsRoot }: ReadContext,
 ): boolean {
   const roots = [cwd, ...(canvasId > 0 ? [path.join(canvasAssetsRoot, String(canvasId))] : [])]
-  return path.isAbsolute(file) && roots.some((root) => isInside(root, file))
+  return path.isAbsolute(file) && roots.some((root) => isInsideRoot(root, file))
 }
 
 async function download(address: string): Promise<Buffer> {

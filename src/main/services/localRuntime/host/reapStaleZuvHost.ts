@@ -1,4 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises'
+import { isRunning } from '../../../../files/isRunning'
 import { readCommandLine as readFromSystem } from './commandLine'
 import { readHostPidRecord, removeHostPidRecord } from './hostPid'
 
@@ -11,16 +12,16 @@ interface ReapOptions {
   readCommandLine?: (pid: number) => Promise<string>
 }
 
-function signal(pid: number, name: NodeJS.Signals | 0): boolean {
+function signal(pid: number, name: NodeJS.Signals): boolean {
   try {
     return process.kill(pid, name)
-  } catch (error) {
-    return name === 0 && (error as NodeJS.ErrnoException).code === 'EPERM'
+  } catch {
+    return false
   }
 }
 
 async function isEndedBy(pid: number, deadline: number): Promise<boolean> {
-  while (signal(pid, 0)) {
+  while (isRunning(pid)) {
     if (Date.now() >= deadline) return false
     await wait(POLL_INTERVAL_MS)
   }
@@ -33,7 +34,7 @@ export async function reapStaleZuvHost(
 ): Promise<{ pid: number; killed: true } | undefined> {
   const { home, readCommandLine = readFromSystem } = options
   const pid = Number(readHostPidRecord(home)?.pid)
-  const isOther = Number.isInteger(pid) && pid > 0 && pid !== process.pid && signal(pid, 0)
+  const isOther = Number.isInteger(pid) && pid > 0 && pid !== process.pid && isRunning(pid)
   // The number may have passed on to a program that is none of ours.
   const isHost = isOther && (await readCommandLine(pid)).includes(HOST_ENTRY)
   const isSignalled = isHost && signal(pid, 'SIGTERM')

@@ -1,13 +1,12 @@
 import { cp, lstat, readlink, realpath } from 'node:fs/promises'
 import path from 'node:path'
-
-const isInside = (folder: string, target: string) => target.startsWith(folder + path.sep)
+import { isBelow } from '../../../../files/isWithin'
 
 /** An absolute link would lead back to where the copy came from. */
 async function staysInside(folder: string, link: string): Promise<boolean> {
   if (path.isAbsolute(await readlink(link))) return false
   const target = await realpath(link).catch(() => '')
-  return isInside(await realpath(folder), target)
+  return isBelow(await realpath(folder), target)
 }
 
 /** Copies a skill without the links that lead out of it: whoever gets the copy would get their targets. */

@@ -1,6 +1,6 @@
 import { realpath, stat } from 'node:fs/promises'
 import path from 'node:path'
-import { isBelow } from '../../system/insideRoot'
+import { isWithin } from '../../../../files/isWithin'
 import { LocalFileError } from './localFileError'
 
 export interface FilePlace {
@@ -22,7 +22,7 @@ export interface FoundFile {
 const realPathOf = (given: string) => realpath(given).catch(() => undefined)
 
 export const isInside = (roots: string[], target: string) =>
-  roots.some((root) => target === root || isBelow(root, target))
+  roots.some((root) => isWithin(root, target))
 
 export const withoutWorkspace = (requestPath: string) =>
   requestPath.replace(/^\/?workspace(\/|$)/, '')

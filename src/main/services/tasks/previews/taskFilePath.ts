@@ -1,6 +1,6 @@
 import path from 'node:path'
+import { isBelow } from '../../../../files/isWithin'
 import { homeFolders } from '../../home/homeFolders'
-import { isBelow } from '../../system/insideRoot'
 
 /** Where a path of the page leads: into the task's folder, or to the plans of agents. */
 export function resolveTaskFile(folder: string, filePath: string): string | undefined {

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs'
 import path from 'node:path'
+import { isBelow } from '../../../../../files/isWithin'
 import type { PptxPreview } from '../../../../../shared/hostServices'
-import { isBelow } from '../../../system/insideRoot'
 import { parsePptx } from './parsePptx'
 
 /** A presentation of a task's folder. */
