@@ -97,7 +97,7 @@ describe('signed in', () => {
     await waitForTexts('.task__title', ['Poster', 'Lamp'])
   })
 
-  test('keys alone rename and delete tasks, and go on from where they were', async () => {
+  test('keys alone find, rename and delete tasks, and go on from where they were', async () => {
     await storeTasks(['Poster', 'Lamp', 'Chair'])
     const press = async (...keys: KeyInput[]) => {
       for (const key of keys) await page.keyboard.press(key)
@@ -113,11 +113,15 @@ describe('signed in', () => {
         text,
       )
     await page.focus('.task')
-    await press('Tab', 'Enter')
+    await press('ArrowDown')
+    await waitForFocus('.task', 'Lamp')
+    await press('ArrowUp', 'Tab', 'Enter')
     await page.waitForSelector('.task-menu')
     await press('Enter')
     await page.waitForSelector('.task-rename')
-    await page.keyboard.type('Flyer')
+    await page.keyboard.type('lyer')
+    await press('Home')
+    await page.keyboard.type('F')
     await press('Enter')
     await waitForFocus('.task', 'Flyer')
 

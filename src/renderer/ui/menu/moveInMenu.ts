@@ -3,6 +3,8 @@ const ENTRIES = ':is([role^="menuitem"], [role="option"], [data-entry]):not([ari
 
 /** Leads the arrow keys, Home and End from one entry of a menu or list to another. */
 export function moveInMenu(event: KeyboardEvent): void {
+  // A line to write in among the entries keeps its keys.
+  if (event.target instanceof HTMLInputElement) return
   const menu = event.currentTarget as HTMLElement
   const entries = [...menu.querySelectorAll<HTMLElement>(ENTRIES)]
   const at = entries.indexOf(document.activeElement as HTMLElement)
