@@ -1,3 +1,4 @@
+import { replaceEach } from '../../../../shared/text/replaceEach'
 import type { ChatTurn } from '../../chatTurn'
 import { debugLog } from '../../diagnostics/debugLog'
 import { blocksOf } from '../blocks'
@@ -18,14 +19,6 @@ function imageUrlsOf(turn: ChatTurn): string[] {
   return [...new Set([...(turn.sourceImages ?? []), ...shown, ...inText].filter(isWebAddress))]
 }
 
-/** In one pass and the longest first: an address may begin with another one. */
-function replaceUrls(text: string, renewed: Map<string, string>): string {
-  const escaped = [...renewed.keys()]
-    .sort((a, b) => b.length - a.length)
-    .map((url) => url.replace(/[.*+?^${}()|[\]\\]/g, '\\$&'))
-  return text.replace(new RegExp(escaped.join('|'), 'g'), (url) => renewed.get(url)!)
-}
-
 /** Renews the signatures of a past turn's picture addresses, so that the pictures show again. */
 export async function refreshTurnImageUrls(
   turn: ChatTurn,
@@ -42,5 +35,5 @@ export async function refreshTurnImageUrls(
   if (renewed.size === 0) return
   turn.sourceImages?.forEach((url, place, urls) => (urls[place] = renewed.get(url) ?? url))
   for (const image of turn.userMessage.images ?? []) image.url = renewed.get(image.url) ?? image.url
-  for (const block of blocksOf(turn, 'text')) block.content = replaceUrls(block.content, renewed)
+  for (const block of blocksOf(turn, 'text')) block.content = replaceEach(block.content, renewed)
 }

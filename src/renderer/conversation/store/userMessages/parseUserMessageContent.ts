@@ -1,4 +1,5 @@
 import type { NotificationMeta } from '../../../../shared/session'
+import { escapeRegExp } from '../../../../shared/text/replaceEach'
 import {
   extractAttachedFileMarks,
   extractFilesFromSourceBlocks,
@@ -9,8 +10,6 @@ import { fieldsOf, listOf, textOf } from '../wire'
 import { takeLeadingReferences } from './leadingReferences'
 import { readContent } from './readContent'
 import type { MessageContent } from './readContent'
-
-const escapeRegExp = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
 
 const withoutReferenceTo = (text: string, name: string) =>
   text.replace(new RegExp(`^@(?:file:///[^@]*?)?${escapeRegExp(name)}`), '')
