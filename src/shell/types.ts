@@ -66,6 +66,7 @@ export interface ShellApp {
   relaunch(): void
 }
 
+/** What a browser decides by itself, such as the look of title bars, this folder's shell leaves to it. */
 export interface WindowOptions {
   title: string
   width: number

@@ -79,7 +79,7 @@ export function useSandboxSession(canvasId: number) {
   }
 
   async function open(params: ConnectParams, forceNew: boolean): Promise<InitSessionResult> {
-    const { sandbox } = { sandbox: host() }
+    const sandbox = host()
     taskType = params.taskType ?? 'cloud'
     model = params.model || model
     systemPrompt = params.systemPrompt || systemPrompt
