@@ -150,6 +150,27 @@ test('a listing that comes late closes no file that was written since', async ()
   expect(page.querySelector('[title="new.txt"]')).not.toBeNull()
 })
 
+test('a change that is opened before its turn was recorded is then shown as it is', async () => {
+  files['a.txt'] = { text: 'second' }
+  const made = { ...item('a.txt'), edits: [{ newText: 'first' }] }
+  const written: ArtifactStoreItem = {
+    ...made,
+    lastOp: 'edit',
+    edits: [{ oldText: 'first', newText: 'second' }],
+    firstText: 'first',
+  }
+  const record = (one: ArtifactStoreItem) =>
+    taskSpacePanel.setArtifactState(page, { artifacts: [], changes: [one], existsChecked: true })
+  const shown = () => page.querySelector('.task-space__preview')!.textContent
+  record(made)
+  await vi.waitFor(() => expect(rows('changes')).toEqual(['a.txt+1']))
+  taskSpacePanel.selectTab(page, 'changes')
+  page.querySelector<HTMLElement>('[data-role="changes-list"] .task-space__item')!.click()
+  await vi.waitFor(() => expect(shown()).toContain('新建文件'))
+  record(written)
+  await vi.waitFor(() => expect(shown()).toMatch(/已修改.*first.*second/))
+})
+
 test('a text that is read slowly does not replace the file that was opened after it', async () => {
   Object.assign(files, { 'slow.txt': { text: 'slow' }, 'next.txt': { text: 'text of the next' } })
   let finish = () => {}

@@ -41,6 +41,8 @@ const PICTURES_CACHED_MS = 10 * 60_000
 function isOutdated(state: PanelState, path: string): boolean {
   const { listing, previewingMtime: known, openedAt, shownChange } = state
   const change = shownChange && resolveFileItem(state, 'changes', path)
+  // A file that was made and then written once more has one edit both times.
+  if (change && change.lastOp !== shownChange.lastOp) return true
   if (change?.edits?.length !== shownChange?.edits?.length) return true
   const mtime = listing?.match(path)?.mtime
   if (mtime === undefined) return false
