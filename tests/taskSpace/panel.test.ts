@@ -85,6 +85,20 @@ test('only a click on the dimming closes the panel', async () => {
   expect(await panel.isOpen()).toBe(false)
 })
 
+test('keys alone open the panel and a file in it, and put both away', async () => {
+  const { page } = inUse.program
+  const press = async (place: string, next: string) => {
+    await page.focus(place)
+    await page.keyboard.press('Enter')
+    await page.waitForSelector(`${next}:focus`)
+  }
+  await writeBrief()
+  await press('.task-space__pill-close', '.task-space__tab')
+  await press('.task-space__item', '.task-space__pill-open')
+  await press('.task-space [data-action=close]', '.app-prompt-input__textarea')
+  await press('#btn-toggle-task-space', '.task-space__tab')
+})
+
 test('the button opens the panel at once, also while files are being written', async () => {
   const { page } = inUse.program
   await page.setViewport(WIDE)

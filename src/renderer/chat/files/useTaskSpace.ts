@@ -4,7 +4,7 @@ import { isArtifactNoisePath } from '../../../shared/artifactPaths'
 import { reportBusiness } from '../../reporting/bizTracker'
 import type { ComposerInputHandle } from '../../composer'
 import { openExternalUrl } from '../../markdown/openExternalUrl'
-import { connectComposer, taskSpacePanel } from '../../taskSpace'
+import { connectComposer, focusShown, taskSpacePanel } from '../../taskSpace'
 import type { PanelChange, TabName } from '../../taskSpace'
 import { changedArtifacts } from '../../turnView'
 import { isCanvasPlanFile } from '../organize/plan/turnPlans'
@@ -39,6 +39,8 @@ export function useTaskSpace(
   function toggleTaskSpace(): void {
     if (isOpen.value) return taskSpacePanel.close(page.value!)
     openTaskSpaceTab('artifact')
+    // The button gives way to the panel's own.
+    focusShown(page.value!)
     reportBusiness({ name: 'task_space_open', session_id: taskId })
   }
 

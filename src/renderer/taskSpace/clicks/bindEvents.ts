@@ -1,4 +1,5 @@
 import { bindResizer } from '../frame/bindResizer'
+import { keepFocus } from '../frame/focusShown'
 import { toggleFullscreen } from '../frame/fullscreen'
 import { showList } from '../frame/views'
 import { downloadSandboxFile } from '../files/downloadSandboxFile'
@@ -39,6 +40,7 @@ const ACTIONS: Record<string, Action | undefined> = {
 export function bindEvents(state: PanelState, close: () => void): void {
   const { root } = state
   root.addEventListener('click', ({ target }) => {
+    keepFocus(root)
     const closest = (selector: string) => (target as Element).closest<HTMLElement>(selector)
     const button = closest('[data-action]')
     if (button?.dataset.action === 'close') return close()
