@@ -2,7 +2,7 @@ import type { Page } from 'puppeteer-core'
 import { enterApplication } from '../support/enterApplication'
 import { createWorkplace, launchProgram } from '../support/launchProgram'
 import { layOutCanvas, openCanvas } from '../support/openCanvas'
-import { heapOf } from './heapOf'
+import { dataOf } from './heapOf'
 import { pageTasks } from './pageTasks'
 import { row } from './statistics'
 
@@ -98,10 +98,14 @@ export async function benchCanvas(): Promise<void> {
   const heaps: number[] = []
   for (let count = 0; count < CANVASES; count++) {
     await openCanvas(page, await layOutCanvas(page, place))
-    heaps.push(await heapOf(page))
+    heaps.push(await dataOf(page))
   }
   const grown = heaps.at(-1)! - heaps[1]!
-  row(`Memory after ${CANVASES} canvases`, `${grown.toFixed(1)} MB more than after 2`, 'about 0')
+  row(
+    `Data in memory after ${CANVASES} canvases`,
+    `${grown.toFixed(1)} MB more than after 2`,
+    'about 0',
+  )
   await kill()
   await place.dispose()
 }

@@ -6,7 +6,13 @@ import type { Outbox } from './outbox/createOutbox'
 /** They outlive their editors: what an editor began goes on, and the next one finds it. */
 const outboxes = new Map<string, Outbox>()
 
+/** Whatever they know more stands on the disk. */
+function releaseUnused(): void {
+  for (const [name, outbox] of outboxes) if (outbox.isUnused()) outboxes.delete(name)
+}
+
 export function outboxOf(canvasId: number): Outbox {
+  releaseUnused()
   const account = readScopeId()
   const name = `${account}/${canvasId}`
   const outbox =

@@ -10,7 +10,7 @@ import type { CanvasPersist } from './types'
 export function useCanvasPersist(canvasId: number): CanvasPersist {
   const outbox = outboxOf(canvasId)
   const { changes, edits, answers } = outbox
-  const unlisten: (() => void)[] = []
+  const unlisten = [outbox.listen({})]
   const listen = (listener: Parameters<typeof outbox.listen>[0]) =>
     void unlisten.push(outbox.listen(listener))
 

@@ -226,6 +226,9 @@ export function createOutbox(canvasId: number, store: ChangeStore, isOwnersTurn:
       context.listeners.add(listener)
       return () => void context.listeners.delete(listener)
     },
+    /** No editor shows the canvas, and everything about it is stored. */
+    isUnused: () =>
+      context.listeners.size === 0 && changes.isEmpty() && requests.size + uploads + holds === 0,
     /** Its owner has left; what waits stays on disk. */
     stop(): void {
       isStopped = true
