@@ -1,8 +1,9 @@
 import type { HttpRequestParams, HttpResponse } from '../../../shared/http'
 import { hostLog } from '../log/hostLog'
 import { markAuthExpired } from './authExpired'
-import { mainHttpRequest, PAGE_REQUEST_LABEL } from './mainHttpRequest'
+import { mainHttpRequest } from './mainHttpRequest'
 import { checkOutboundUrlResolved } from './outboundGuard'
+import { PAGE_REQUEST_LABEL } from './requestLog'
 
 const tokenOf = (headers: HttpRequestParams['headers']) =>
   Object.entries(headers ?? {}).find(([name]) => /^(authorization|token)$/i.test(name))?.[1] ?? ''

@@ -32,65 +32,76 @@ function resolveExpert(card: SaveCardInput, { experts, confirmedExpert }: Canvas
   }
 }
 
+type Expert = NonNullable<ReturnType<typeof resolveExpert>>
+
+const metaOf = (card: SaveCardInput) => ({
+  card_stage: card.cardStage || card.card_stage || '',
+  source_images: textsOf(card.sourceImages ?? card.source_images),
+})
+
+const nodeIdOf = ({ node }: { node?: { id?: string | number } }) =>
+  node?.id === undefined ? undefined : String(node.id)
+
 /** Stores a card of the chat where it was dropped on the board. */
-export const createCardSaver =
-  (state: CanvasChatState) =>
-  async (
+export const createCardSaver = (state: CanvasChatState) => {
+  const { canvasId } = state
+
+  function requestFor({ title, content }: SaveCardInput, x: number, y: number) {
+    const place = { position_x: x, position_y: y, width: CARD_WIDTH }
+    return { source_node_ids: [], result: { title, content }, ...place }
+  }
+  type CardRequest = ReturnType<typeof requestFor>
+
+  async function storeQuestion(card: SaveCardInput, request: CardRequest): Promise<SavedCard> {
+    const question_items = card.questionItems ?? card.question_items ?? []
+    const meta = { ...metaOf(card), question_items }
+    return { nodeId: nodeIdOf(await saveQuestion(canvasId, { ...request, meta })) }
+  }
+
+  async function storeCritique(
+    card: SaveCardInput,
+    request: CardRequest,
+    { id, name, icon, role }: Expert,
+  ): Promise<SavedCard> {
+    const reply = await saveCritique(canvasId, {
+      expert_id: Number(id),
+      expert_name: name,
+      expert_color: EXPERT_COLOR,
+      expert_tint: EXPERT_TINT,
+      ...request,
+      meta: { expert_icon: icon, expert_role: role, ...metaOf(card) },
+    })
+    return { nodeId: nodeIdOf(reply), expertName: name, expertIcon: icon, expertRole: role }
+  }
+
+  return async (
     card: SaveCardInput | undefined,
     x: number,
     y: number,
   ): Promise<SavedCard | NeedsExpert | undefined> => {
     if (!card) return undefined
     const kind = card.card_source || card.kind
-    const { canvasId } = state
-    const report = (fields: object) =>
-      reportBusiness({
-        name: 'canvas_ai_card_generated',
-        canvas_id: String(canvasId),
-        card_source: kind || 'question',
-        ...fields,
-      })
-    const request = {
-      source_node_ids: [],
-      result: { title: card.title, content: card.content },
-      position_x: x,
-      position_y: y,
-      width: CARD_WIDTH,
-    }
-    const meta = {
-      card_stage: card.cardStage || card.card_stage || '',
-      source_images: textsOf(card.sourceImages ?? card.source_images),
-    }
-    const nodeIdOf = ({ node }: { node?: { id?: string | number } }) =>
-      node?.id === undefined ? undefined : String(node.id)
+    const expert = kind === 'critique' ? resolveExpert(card, state) : undefined
+    if (kind === 'critique' && !expert) return { __needExpert: true }
+    const event = { name: 'canvas_ai_card_generated', canvas_id: String(canvasId) }
+    const request = requestFor(card, x, y)
     try {
-      if (kind !== 'critique') {
-        const question_items = card.questionItems ?? card.question_items ?? []
-        const reply = await saveQuestion(canvasId, {
-          ...request,
-          meta: { ...meta, question_items },
-        })
-        const nodeId = nodeIdOf(reply)
-        report({ status: 'success', node_id: nodeId ?? '' })
-        return { nodeId }
-      }
-      const expert = resolveExpert(card, state)
-      if (!expert) return { __needExpert: true }
-      const { id, name, icon, role } = expert
-      const reply = await saveCritique(canvasId, {
-        expert_id: Number(id),
-        expert_name: name,
-        expert_color: EXPERT_COLOR,
-        expert_tint: EXPERT_TINT,
-        ...request,
-        meta: { expert_icon: icon, expert_role: role, ...meta },
+      const saved = await (expert
+        ? storeCritique(card, request, expert)
+        : storeQuestion(card, request))
+      reportBusiness({
+        ...event,
+        card_source: kind || 'question',
+        status: 'success',
+        ...(expert && { expert_id: expert.id }),
+        node_id: saved.nodeId ?? '',
       })
-      const nodeId = nodeIdOf(reply)
-      report({ status: 'success', expert_id: id, node_id: nodeId ?? '' })
-      return { nodeId, expertName: name, expertIcon: icon, expertRole: role }
+      return saved
     } catch (error) {
-      report({ status: 'fail', card_source: kind ?? '', error_msg: (error as Error).message })
+      const error_msg = (error as Error).message
+      reportBusiness({ ...event, card_source: kind ?? '', status: 'fail', error_msg })
       console.warn('[useCanvasChatWorkspace] card not saved:', error)
       return undefined
     }
   }
+}
