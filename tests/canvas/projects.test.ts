@@ -1,3 +1,4 @@
+import type { KeyInput } from 'puppeteer-core'
 import { beforeEach, expect, test } from 'vitest'
 import { enterApplication } from '../support/enterApplication'
 import { signIn } from '../support/signIn'
@@ -65,6 +66,36 @@ test('canvases are made, found again, renamed, copied and deleted', async () => 
   await shows('椅子 <i>')
 })
 
+test('keys alone rename, copy and delete canvases, and go on from where they were', async () => {
+  const press = async (...keys: KeyInput[]) => {
+    for (const key of keys) await page().keyboard.press(key)
+  }
+  const opensMenu = () => page().waitForSelector('[role=menuitem]:focus')
+  const isBackOn = (selector: string) => page().waitForSelector(`.project ${selector}:focus`)
+  await page().focus('.project [aria-haspopup]')
+  await press('Enter')
+  await opensMenu()
+  await press('ArrowDown', 'Enter')
+  await isBackOn('input')
+  await page().keyboard.type('Stool')
+  await press('Enter')
+  await isBackOn('[title=Stool]')
+  await press('Tab', 'Enter')
+  await opensMenu()
+  await press('Enter')
+  await shows('Stool 副本', 'Stool')
+  await isBackOn('[aria-haspopup]')
+  await press('Enter')
+  await opensMenu()
+  await press('End', 'Enter')
+  await shows('Stool 副本')
+  await isBackOn('.project__cover')
+  await click('[title="Stool 副本"]')
+  await page().keyboard.type('椅子 <i>')
+  await press('Enter')
+  await shows('椅子 <i>')
+})
+
 test('all canvases can be reached in a window that holds more than a page of them, in either order', async () => {
   await page().setViewport({ width: 1400, height: 2400 })
   const names = Array.from({ length: 30 }, (_, index) => `Board ${String(index).padStart(2, '0')}`)
@@ -94,8 +125,11 @@ test('a failure is told and leaves what is shown, and another try brings the lis
 test('whoever signs in on the list sees canvases of their own, and can clear away what was deleted elsewhere', async () => {
   const show = () => page().evaluate(() => window.__qfSyncAuthDataNow!())
   await signIn(page(), inUse.workplace, '13800000002')
-  const { canvas } = await post('create', { title: 'Gone' })
   await show()
+  const { canvas } = await post('create', { title: 'Gone' })
+  await page().evaluate(() => void (location.hash = '/'))
+  await page().waitForSelector('.home')
+  await openList()
   await shows('Gone')
   await signIn(page(), inUse.workplace, '13800000003')
   await show()

@@ -71,6 +71,18 @@ describe('signed in', () => {
     await expect.poll(wide).toEqual([])
   })
 
+  test('the browser’s own menu comes only where there is text to copy or to paste', async () => {
+    const comesAt = (selector: string) =>
+      page.$eval(selector, (place) =>
+        place.dispatchEvent(new MouseEvent('contextmenu', { bubbles: true, cancelable: true })),
+      )
+    expect(await comesAt('.home h1')).toBe(false)
+    expect(await comesAt('.app-prompt-input__textarea')).toBe(true)
+    await page.$eval('.home h1', (title) => getSelection()!.selectAllChildren(title))
+    expect(await comesAt('.home h1')).toBe(true)
+    await page.evaluate(() => getSelection()!.removeAllRanges())
+  })
+
   test('a task is found, opened, renamed and deleted', async () => {
     await storeTasks(['Poster', 'Coffee brand', 'Lamp'])
     await waitForTexts('.task__title', ['Poster', 'Coffee brand', 'Lamp'])
