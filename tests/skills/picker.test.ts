@@ -84,5 +84,5 @@ test('a skill that only this machine has asks before a cloud task takes it along
   await press('cloud-install-confirm')
   await expect.poll(chosen).toEqual(['my-posters'])
   await chat.say('Draw one')
-  await chat.shows(/my-posters.*Draw one.*Working by the skill "my-posters"/s)
+  await chat.shows(/my-posters.*Draw one.*Following the skill "my-posters"/s)
 })
