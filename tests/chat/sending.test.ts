@@ -1,13 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { effectScope, shallowRef } from 'vue'
 import { startConversations } from '../support/conversation'
+import { beginTask, file, message } from '../support/outgoing'
 import { repeatTurn } from '../../src/renderer/chat/sending/repeatTurn'
 import {
   enqueue,
   queuedMessages,
   returnQueuedMessages,
 } from '../../src/renderer/chat/sending/messageQueue'
-import type { OutgoingMessage } from '../../src/renderer/chat/sending/outgoingMessage'
 import { sendMessage } from '../../src/renderer/chat/sending/sendMessage'
 import { isBusy } from '../../src/renderer/chat/sending/sendingTasks'
 import { useSubmissions } from '../../src/renderer/chat/sending/useSubmissions'
@@ -42,24 +42,6 @@ beforeEach(() => {
   })
 })
 
-const beginTask = () => useTaskStore().create({ title: 'Poster', taskType: 'cloud' }).id
-
-const message = (prompt: string, more: Partial<OutgoingMessage> = {}): OutgoingMessage => ({
-  prompt,
-  attachments: [],
-  inspirations: [],
-  expert: null,
-  skill: null,
-  ...more,
-})
-const file = {
-  id: 'a',
-  type: 'file',
-  name: 'a.pdf',
-  size: 1,
-  mediaType: 'application/pdf',
-  dataUrl: 'data:application/pdf;base64,eA==',
-} as const
 const withFile = (prompt: string) => message(prompt, { attachments: [file] })
 
 const asked = (taskId: string) =>

@@ -2,9 +2,9 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import type { UnsentMessage } from '../../src/shared/hostServices'
 import { startConversations } from '../support/conversation'
+import { beginTask, file, message } from '../support/outgoing'
 import { useConversation } from '../../src/renderer/chat/useConversation'
 import { enqueue, returnQueuedMessages } from '../../src/renderer/chat/sending/messageQueue'
-import type { OutgoingMessage } from '../../src/renderer/chat/sending/outgoingMessage'
 import { resend } from '../../src/renderer/chat/sending/resend'
 import { sendMessage } from '../../src/renderer/chat/sending/sendMessage'
 import { takeReturned } from '../../src/renderer/chat/unsent/returnedMessages'
@@ -25,24 +25,6 @@ beforeEach(() => {
     uploadAttachmentToVambo: async () => ({ success: true, url: 'https://storage/a.pdf' }),
   })
 })
-
-const beginTask = () => useTaskStore().create({ title: 'Poster', taskType: 'cloud' }).id
-const message = (prompt: string, more: Partial<OutgoingMessage> = {}): OutgoingMessage => ({
-  prompt,
-  attachments: [],
-  inspirations: [],
-  expert: null,
-  skill: null,
-  ...more,
-})
-const file = {
-  id: 'a',
-  type: 'file',
-  name: 'a.pdf',
-  size: 1,
-  mediaType: 'application/pdf',
-  dataUrl: 'data:application/pdf;base64,eA==',
-} as const
 
 async function show(taskId: string) {
   const scope = effectScope()

@@ -4,6 +4,7 @@ import { createAgentUser } from '../../services/testing/agentClient'
 import type { Conversation } from '../../services/testing/agentClient'
 import { startWorkplace } from '../../services/testing/workplace'
 import { createSessionService } from '../../src/main/services/sandbox/cloud/sessionService'
+import { placeOf } from '../../src/main/services/sandbox/orchestrator/sessionPlace'
 import type { SessionNotification } from '../../src/shared/session'
 
 const workplace = await startWorkplace()
@@ -20,35 +21,30 @@ function createClient() {
   const heard: SessionNotification[] = []
   const client = createSessionService({ onConnectionStateChange: (state) => states.push(state) })
   clients.push(client)
-  const placeOf = (conversation: Conversation) => ({
-    link: conversation.link,
-    token: conversation.token,
-    runtimeId: conversation.id,
-    sessionId: conversation.session_id,
-    sandboxId: conversation.sandbox_id,
-    dataEndpoint: conversation.e2b_data_endpoint,
+  const infoOf = (conversation: Conversation) => ({
+    ...placeOf(conversation),
     onNotification: (notification: SessionNotification) => void heard.push(notification),
   })
   const questions = () =>
     heard.flatMap(({ update }) =>
       update.sessionUpdate === '_spindrel-ext/question' ? [String(update.toolCallId)] : [],
     )
-  return { client, states, heard, placeOf, questions }
+  return { client, states, heard, infoOf, questions }
 }
 
 async function connected() {
   const made = createClient()
   const conversation = await user.converse()
-  await made.client.connect(made.placeOf(conversation))
+  await made.client.connect(made.infoOf(conversation))
   return { ...made, conversation }
 }
 
 test('of two sessions opened at once the later one is held, and the earlier caller learns of it', async () => {
-  const { client, placeOf } = createClient()
+  const { client, infoOf } = createClient()
   const [first, second] = [await user.converse(), await user.converse()]
   const requests = vi.spyOn(globalThis, 'fetch')
-  const overtaken = client.connect(placeOf(first)).catch((error: Error) => error.name)
-  const shared = [client.connect(placeOf(second)), client.connect(placeOf(second))]
+  const overtaken = client.connect(infoOf(first)).catch((error: Error) => error.name)
+  const shared = [client.connect(infoOf(second)), client.connect(infoOf(second))]
   expect(await overtaken).toBe('SessionSupersededError')
   await Promise.all(shared)
   expect(client.getSessionId()).toBe(second.session_id)
@@ -62,8 +58,8 @@ test('of two sessions opened at once the later one is held, and the earlier call
 })
 
 test('a disconnect during a connect ends it quietly', async () => {
-  const { client, placeOf, states } = createClient()
-  const place = placeOf(await user.converse())
+  const { client, infoOf, states } = createClient()
+  const place = infoOf(await user.converse())
   const connecting = client.connect(place)
   await client.disconnect()
   await connecting
@@ -125,10 +121,10 @@ test('a prompt that the agent refused before it began is sent once more', async 
 })
 
 test('opening a session whose connection was lost brings it back at once, with its past', async () => {
-  const { client, heard, placeOf, conversation } = await connected()
+  const { client, heard, infoOf, conversation } = await connected()
   workplace.faults().set({ cutStreamAfter: 0 })
   await expect(client.prompt('/play text:1')).rejects.toThrow('connection closed')
-  await client.restoreSession(placeOf(conversation))
+  await client.restoreSession(infoOf(conversation))
   expect(client.getConnectionState()).toBe('connected')
   expect(heard.map(({ update }) => update.sessionUpdate)).toEqual([
     'user_message_chunk',
@@ -138,20 +134,20 @@ test('opening a session whose connection was lost brings it back at once, with i
 })
 
 test('a prompt that waits for one session does not go to another', async () => {
-  const { client, heard, placeOf } = await connected()
+  const { client, heard, infoOf } = await connected()
   workplace.faults().set({ cutStreamAfter: 0 })
   await expect(client.prompt('hello')).rejects.toThrow('connection closed')
   const waiting = client.prompt('hello')
-  await client.connect(placeOf(await user.converse()))
+  await client.connect(infoOf(await user.converse()))
   await expect(waiting).rejects.toMatchObject({ code: 'session_superseded' })
   expect(heard).toEqual([])
 })
 
 test('a session that the agent has given up is not sought again', async () => {
-  const { client, states, placeOf, conversation } = await connected()
+  const { client, states, infoOf, conversation } = await connected()
   const error = { code: -32603, message: 'session not bound', times: 1 }
   workplace.faults().set({ sessionError: error })
-  await expect(client.restoreSession(placeOf(conversation))).rejects.toMatchObject({
+  await expect(client.restoreSession(infoOf(conversation))).rejects.toMatchObject({
     rpcCode: -32603,
   })
   expect(client.isSessionExpired()).toBe(true)
@@ -186,11 +182,11 @@ test('a question that was stopped does not excuse the silence of the next turn',
 })
 
 test('a page that was opened anew hears the past, also while the one before still connects', async () => {
-  const { client, heard, placeOf, conversation } = await connected()
+  const { client, heard, infoOf, conversation } = await connected()
   await client.prompt('/play text:1')
   await client.disconnect()
   heard.length = 0
-  const place = placeOf(conversation)
+  const place = infoOf(conversation)
   const before = client.restoreSession(place, { skipHistoryReplay: true })
   const overtaken = expect(before).rejects.toMatchObject({ code: 'session_superseded' })
   await client.restoreSession(place)

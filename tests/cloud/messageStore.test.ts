@@ -3,6 +3,7 @@ import { createAgentUser } from '../../services/testing/agentClient'
 import type { Conversation } from '../../services/testing/agentClient'
 import { startWorkplace } from '../../services/testing/workplace'
 import { createSessionService } from '../../src/main/services/sandbox/cloud/sessionService'
+import { placeOf } from '../../src/main/services/sandbox/orchestrator/sessionPlace'
 import { converse } from '../../src/renderer/conversation/store/testing/conversation'
 
 const workplace = await startWorkplace()
@@ -17,15 +18,7 @@ async function openChat(conversation: Conversation) {
   const store = converse()
   const client = createSessionService({})
   clients.push(client)
-  await client.restoreSession({
-    link: conversation.link,
-    token: conversation.token,
-    runtimeId: conversation.id,
-    sessionId: conversation.session_id,
-    sandboxId: conversation.sandbox_id,
-    dataEndpoint: conversation.e2b_data_endpoint,
-    onNotification: store.hear,
-  })
+  await client.restoreSession({ ...placeOf(conversation), onNotification: store.hear })
   return {
     ...store,
     client,

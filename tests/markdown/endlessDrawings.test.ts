@@ -1,27 +1,13 @@
 import { expect, test } from 'vitest'
-import type { ToolCallBlockRecord } from '../../src/renderer/conversation/chatTurn'
+import { drawingCall } from '../support/drawingCall'
 import { endlessDrawings } from '../support/endlessDrawings'
 import { useStage } from '../support/useStage'
 
 const stage = useStage('tests/markdown/stage.ts')
 const TOO_COMPLEX = /图形过于复杂|too complex/
 
-const widget = (widgetCode: string): ToolCallBlockRecord => ({
-  id: 'drawing',
-  type: 'tool_call',
-  createdAt: 0,
-  toolCallId: 'drawing',
-  title: 'Drawing',
-  status: 'completed',
-  contents: [],
-  locations: [],
-  parentToolUseId: null,
-  lastUpdateAt: 0,
-  widget: { title: '', widgetCode, renderMode: 'svg' },
-})
-
 async function show(content: string, drawing?: string): Promise<void> {
-  const toolCalls = drawing === undefined ? [] : [widget(drawing)]
+  const toolCalls = drawing === undefined ? [] : [drawingCall(drawing)]
   await stage.page.evaluate(() => void Object.assign(window.stage, { content: '', toolCalls: [] }))
   await stage.page.evaluate((shown) => void Object.assign(window.stage, shown), {
     content,

@@ -1,4 +1,5 @@
 import { beforeAll, expect, test } from 'vitest'
+import { drawingCall } from '../support/drawingCall'
 import { useStage } from '../support/useStage'
 import { HOSTILE_TEXTS, HOSTILE_WIDGETS } from './hostileAnswers'
 
@@ -82,21 +83,8 @@ test('the same texts do nothing while they arrive', async () => {
 })
 
 test('drawings of an agent keep to themselves', async () => {
-  await stage.page.evaluate((widgets) => {
-    window.stage.toolCalls = widgets.map((widgetCode, index) => ({
-      id: `${index}`,
-      type: 'tool_call',
-      createdAt: 0,
-      toolCallId: `${index}`,
-      title: 'Drawing',
-      status: 'completed',
-      contents: [],
-      locations: [],
-      parentToolUseId: null,
-      lastUpdateAt: 0,
-      widget: { title: '', widgetCode, renderMode: 'svg' },
-    }))
-  }, HOSTILE_WIDGETS)
+  const calls = HOSTILE_WIDGETS.map((drawing, index) => drawingCall(drawing, `${index}`))
+  await stage.page.evaluate((toolCalls) => void Object.assign(window.stage, { toolCalls }), calls)
   await stage.page.waitForNetworkIdle()
   expect(await findHarm()).toEqual(HARMLESS)
   expect(refusals).toEqual([])
