@@ -57,7 +57,7 @@ export function createAgentConnection(options: AgentConnectionOptions) {
   const streamAbort = new AbortController()
   let connectionId = ''
   let isClosed = false
-  let lastHeard = Date.now()
+  let lastHeard = performance.now()
 
   const headers = () => ({
     ...(token && { Authorization: `Bearer ${token}` }),
@@ -66,7 +66,7 @@ export function createAgentConnection(options: AgentConnectionOptions) {
 
   function hear(message: AgentMessage): void {
     if (isClosed || answers.isRepeated(message)) return
-    lastHeard = Date.now()
+    lastHeard = performance.now()
     onMessage(message)
     answers.settle(message)
   }
@@ -91,7 +91,7 @@ export function createAgentConnection(options: AgentConnectionOptions) {
 
   return {
     isClosed: () => isClosed,
-    silentFor: () => Date.now() - lastHeard,
+    silentFor: () => performance.now() - lastHeard,
 
     async openStream(): Promise<void> {
       const response = await send('connect_sse', link, {

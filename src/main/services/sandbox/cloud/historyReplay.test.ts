@@ -74,3 +74,12 @@ test.each([{ skip: true }, { isPrompting: true }])('nothing is replayed with %j'
   accept(live('agent_message_chunk'))
   expect(shown).toEqual(['agent_message_chunk'])
 })
+
+test('a past that has gone quiet is shown, though the clock is set back meanwhile', async () => {
+  vi.useRealTimers()
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const { waitForQuiet } = replayOf([user])
+  vi.setSystemTime(Date.now() - 3_600_000)
+  const late = new Promise((resolve) => setTimeout(resolve, 2_000, 'late'))
+  expect(await Promise.race([waitForQuiet(), late])).toBe(true)
+})

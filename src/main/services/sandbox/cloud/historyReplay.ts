@@ -51,7 +51,7 @@ export function createHistoryReplay({ skip, deliver, ...options }: HistoryReplay
     if (!remember(frame)) return
     if (!isOpen) {
       buffer.push(frame)
-      lastCapture = Date.now()
+      lastCapture = performance.now()
     } else if (!skip) deliver(frame)
   }
 
@@ -78,10 +78,10 @@ export function createHistoryReplay({ skip, deliver, ...options }: HistoryReplay
 
     /** False when frames kept coming for too long; the replay then starts all the same. */
     async waitForQuiet(): Promise<boolean> {
-      const start = Date.now()
+      const start = performance.now()
       lastCapture ||= start
-      while (Date.now() - lastCapture < QUIET_MS && !options.isStreamClosed()) {
-        if (Date.now() - start >= QUIET_LIMIT_MS) return false
+      while (performance.now() - lastCapture < QUIET_MS && !options.isStreamClosed()) {
+        if (performance.now() - start >= QUIET_LIMIT_MS) return false
         await wait(QUIET_POLL_MS)
       }
       return true

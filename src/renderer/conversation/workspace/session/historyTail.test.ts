@@ -9,7 +9,7 @@ afterEach(() => void vi.useRealTimers())
 /** After how many seconds a replayed turn is ended that was still running. */
 function endsAfter(
   isAgentHeard: boolean,
-  { isHistory = true, isPrompting = false } = {},
+  { isHistory = true, isPrompting = false, isClockSetBack = false } = {},
 ): number | undefined {
   const turn = aTurn({ status: 'streaming', isHistory, lastContentActivityAt: Date.now() })
   let endedAt: number | undefined
@@ -20,6 +20,7 @@ function endsAfter(
   const tail = createHistoryTail({ turns: [turn], endTurn }, ref(isPrompting))
   if (isAgentHeard) tail.noteAgentHeard()
   tail.watch()
+  if (isClockSetBack) vi.setSystemTime(-3_600_000)
   vi.advanceTimersByTime(90_000)
   return endedAt && endedAt / 1000
 }
@@ -31,4 +32,6 @@ test('a past that breaks off is ended soon, unless its agent was heard of', () =
   vi.setSystemTime(0)
   expect(endsAfter(false, { isHistory: false })).toBeUndefined()
   expect(endsAfter(true, { isPrompting: true })).toBeUndefined()
+  vi.setSystemTime(0)
+  expect(endsAfter(false, { isClockSetBack: true })).toBe(3 - 3600)
 })

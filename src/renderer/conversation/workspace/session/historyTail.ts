@@ -17,7 +17,8 @@ export function createHistoryTail(
   function check(): void {
     const turn = turns.at(-1)
     if (!turn?.isHistory || turn.status !== 'streaming') return
-    const idleMs = Date.now() - (turn.lastContentActivityAt ?? 0)
+    // Negative when the clock was set back.
+    const idleMs = Math.abs(Date.now() - (turn.lastContentActivityAt ?? 0))
     const graceMs = isAgentHeard ? LIVE_TAIL_IDLE_MS : HISTORY_TAIL_GRACE_MS
     if (isPrompting.value || idleMs < graceMs) return watch()
     // Lets a late piece of the past open the turn again.
