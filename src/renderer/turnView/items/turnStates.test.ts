@@ -26,6 +26,12 @@ const CASES: [
     [toolCall('a')],
     ['isFinished'],
   ],
+  [
+    'stopped after a hundred calls',
+    { status: 'completed', stopReason: 'max_turn_requests' },
+    [toolCall('a')],
+    ['isOutOfCalls', 'isFinished'],
+  ],
   ['that only thought', { status: 'completed' }, [thinking('Hm')], ['isFinished']],
 ]
 

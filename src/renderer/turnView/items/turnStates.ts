@@ -18,6 +18,8 @@ export function turnStates(turn: Pick<ChatTurn, 'status' | 'stopReason'>, items:
     isLoading: isStreaming && contents.length === 0,
     isCancelled: !isStreaming && !isCutOff && contents.length === 0,
     isTruncated: isCutOff && contents.some(isAnswer),
+    /** Its agent was stopped at work, which is no failure of its own. */
+    isOutOfCalls: turn.status === 'completed' && turn.stopReason === 'max_turn_requests',
     /** There is something to copy or to ask for again. */
     isFinished: !isStreaming && contents.some((item) => !isThinking(item)),
   }

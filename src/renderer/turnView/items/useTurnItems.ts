@@ -28,6 +28,7 @@ export function useTurnItems(turn: () => ChatTurn) {
     isLoading: computed(() => states.value.isLoading),
     isCancelled: computed(() => states.value.isCancelled),
     isTruncated: computed(() => states.value.isTruncated),
+    isOutOfCalls: computed(() => states.value.isOutOfCalls),
     isFinished: computed(() => states.value.isFinished),
     childrenOf: (block: { toolCallId?: string }) =>
       childToolCalls.value.get(block.toolCallId ?? ''),
