@@ -153,6 +153,20 @@ test('a runtime that dies fails its turns at once, and the next message finds an
   ])
 })
 
+test('a page that was opened anew hears of it when the runtime dies that still answers', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const chat = openTask()
+  const sent = chat.send('/play slow:60000').catch(() => {})
+  await isAnswering(chat)
+  const again = await openAgain(chat)
+  expect(again.isPrompting.value).toBe(true)
+  killRuntime()
+  await vi.waitFor(() => expect(again.isPrompting.value).toBe(false))
+  expect(again.told()[0]!.at(-1)).toMatch(/^error/)
+  await sent
+})
+
 test('a message that comes as the runtime dies is answered by the next one', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   const chat = openTask()

@@ -58,6 +58,22 @@ test('an answer that is still being written goes on where the page left it', asy
   expect(again.turns).toMatchObject([{ status: 'completed', blocks: [{ type: 'text' }] }])
 })
 
+test('an answer that this page only follows stops when its connection goes, and then goes on', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const chat = open()
+  void chat.send('/play slow:60000')
+  await vi.waitFor(() => expect(chat.turns[0]!.blocks).toHaveLength(1))
+  const again = await reopen(open, chat)
+  await vi.waitFor(() => expect(again.isPrompting.value).toBe(true))
+  workplace.faults().set({ cutStreamAfter: 0 })
+  await vi.waitFor(() => expect(again.isPrompting.value).toBe(false))
+  expect(again.told()[0]!.at(-1)).toBe('error connection_closed')
+  expect(again.isBehind.value).toBe(true)
+  await again.ensureSession({}, { replaceLocalHistory: true })
+  expect(again.turns).toMatchObject([{ status: 'streaming', blocks: [{ type: 'text' }] }])
+  expect([again.isBehind.value, again.isPrompting.value]).toEqual([false, true])
+})
+
 test('after a return to a checkpoint the turns stay, and the next answer is whole', async () => {
   const chat = open()
   await chat.send('/play text:3x2')

@@ -12,6 +12,9 @@ export type StandardUpdateKind =
   | 'usage_update'
   | 'session_info_update'
 
+/** The host hears nothing more of an answer that runs, or may have missed a part of it. */
+export const AGENT_LOST = '__spindrel_agent_lost'
+
 /** Kinds of the product's own. */
 export type ProductUpdateKind =
   | '_spindrel-ext/question'
@@ -21,6 +24,7 @@ export type ProductUpdateKind =
   | '_spindrel-ext/interaction_cancelled'
   | '__spindrel_session_end_turn'
   | '__spindrel_history_reset'
+  | typeof AGENT_LOST
 
 export type UpdateKind = StandardUpdateKind | ProductUpdateKind
 

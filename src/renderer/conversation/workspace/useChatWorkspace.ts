@@ -13,12 +13,14 @@ import { createTurnFiles } from './files/turnFiles'
 import { createSandboxCare } from './sandbox/sandboxCare'
 import { createSandboxVersions } from './sandbox/sandboxVersions'
 import { createTaskSession } from './session/taskSession'
+import type { TaskSession } from './session/taskSession'
 import { createFrameDispatch } from './session/frameDispatch'
 import { createFrameIntake } from './session/frameIntake'
 import type { FrameIntake } from './session/frameIntake'
 import { createHistoryTail } from './session/historyTail'
 import { watchTaskBadge } from './session/taskBadge'
 import { createAbort } from './turns/abortTurn'
+import { createFollowedAnswer } from './turns/followedAnswer'
 import { createSend } from './turns/sendTurn'
 import { createTurnDriver } from './turns/turnDriver'
 import { createTurnRuns } from './turns/turnRuns'
@@ -79,11 +81,12 @@ export function useChatWorkspace(options: ChatWorkspaceOptions) {
     tail,
     hasSent: runs.hasSent,
     noteReceived: runs.noteReceived,
+    noteAgentLost: createFollowedAnswer(workspace, runs, () => session),
     saveLater,
     checkPastArtifactsLater: pastArtifacts.checkLater,
   })
   const frames: FrameIntake = createFrameIntake(dispatch)
-  const session = createTaskSession(workspace, frames, tail)
+  const session: TaskSession = createTaskSession(workspace, { frames, tail, runs })
   const sandbox = createSandboxCare(workspace, session)
   const drive = createTurnDriver(workspace, { runs, files, sandbox, saveLater })
   const stopBadge = watchTaskBadge(workspace)

@@ -1,5 +1,6 @@
 import type { ContextPressure, FollowItem } from '../../../../shared/localRuntime'
 import { messageOf } from '../../../../shared/messageOf'
+import { AGENT_LOST } from '../../../../shared/session'
 import type { PromptOptions, SessionNotification } from '../../../../shared/session'
 import { hostLog } from '../../log/hostLog'
 import { reportBusiness } from '../../report'
@@ -110,7 +111,13 @@ export function createLocalSession(
 
     prompt(input, options: PromptOptions = {}) {
       stopReason = 'end_turn'
-      return turns.prompt(input, options, () => stopReason)
+      return turns
+        .prompt(input, options, () => stopReason)
+        .catch((error: unknown) => {
+          // A page that was loaded meanwhile doesn't hear of this failure.
+          tell({ update: { sessionUpdate: AGENT_LOST } })
+          throw error
+        })
     },
 
     async cancel() {

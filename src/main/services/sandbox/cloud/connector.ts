@@ -1,4 +1,4 @@
-import { SESSION_NOT_BOUND_CODE } from '../../../../shared/session'
+import { AGENT_LOST, SESSION_NOT_BOUND_CODE } from '../../../../shared/session'
 import { hostLog } from '../../log/hostLog'
 import { reportBusiness } from '../../report'
 import type { ConnectInfo } from '../sessionClient'
@@ -143,6 +143,9 @@ export function createConnector(
     const { lastInfo } = core
     const where = `session=${lastInfo?.sessionId} sandbox=${lastInfo?.sandboxId}`
     hostLog.warn(`[sessionService] connection lost: ${reason} ${where}`)
+    // Whoever waits for a prompt of its own hears of it by that.
+    if (!core.isPrompting)
+      core.deliver({ sessionId: lastInfo?.sessionId, update: { sessionUpdate: AGENT_LOST } })
     if (lastInfo) reconnects.start(reason)
     else core.setConnectionState('error')
   }

@@ -1,5 +1,5 @@
 /** The limit is counted in so many looks: while the machine sleeps the clock goes on, but nothing comes. */
-const LOOKS = 10
+const LOOKS = 30
 
 interface IdleWatch {
   /** Silence has a reason, and doesn't count. */
@@ -12,7 +12,7 @@ export function watchIdle(limitMs: number, { isExcused, onIdle }: IdleWatch) {
   let silentLooks = 0
   function look(): void {
     silentLooks = isExcused() ? 0 : silentLooks + 1
-    if (silentLooks <= LOOKS) return
+    if (silentLooks < LOOKS) return
     stop()
     onIdle()
   }

@@ -1,4 +1,4 @@
-import { isHistory } from '../../../../shared/session'
+import { AGENT_LOST, isHistory } from '../../../../shared/session'
 import type { SessionNotification } from '../../../../shared/session'
 import { diagChatReplay, digestTurns } from '../../diagnostics/chatReplayDiag'
 import { outcomeOf, recordOutcome } from '../taskOutcome'
@@ -13,6 +13,7 @@ export interface DispatchParts {
   /** This page has sent something, and so knows itself when it is answered. */
   hasSent(): boolean
   noteReceived(): void
+  noteAgentLost(): void
   saveLater(): void
   checkPastArtifactsLater(): void
 }
@@ -34,6 +35,7 @@ export function createFrameDispatch(workspace: WorkspaceContext, parts: Dispatch
 
   return (frame: SessionNotification): void => {
     const kind = frame.update?.sessionUpdate
+    if (kind === AGENT_LOST) return parts.noteAgentLost()
     const isPast = isHistory(frame)
     if (isPast && (kind === END_TURN || kind === 'user_message_chunk'))
       diagChatReplay('history-frame', {

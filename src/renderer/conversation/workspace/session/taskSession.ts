@@ -8,6 +8,7 @@ import type { ChatTurn } from '../../chatTurn'
 import { diagChatReplay, digestTurns } from '../../diagnostics/chatReplayDiag'
 import { keepFoundFiles } from '../files/keepFoundFiles'
 import type { ChatSessionMeta, EnsureSessionOptions, SessionInit, WorkspaceContext } from '../types'
+import type { TurnRuns } from '../turns/turnRuns'
 import type { FrameIntake } from './frameIntake'
 import type { HistoryTail } from './historyTail'
 import { keepIds } from './keepIds'
@@ -27,8 +28,7 @@ async function assertRuntime({ taskId, taskType }: WorkspaceContext): Promise<vo
 /** Opens the agent's session of a task, once for all who need it. */
 export function createTaskSession(
   workspace: WorkspaceContext,
-  frames: FrameIntake,
-  tail: HistoryTail,
+  { frames, tail, runs }: { frames: FrameIntake; tail: HistoryTail; runs: TurnRuns },
 ) {
   const { store, isInitialized, isInitializing, isPrompting, isPromptSent, standIns } = workspace
   const replay = createReplay(frames.replay)
@@ -112,7 +112,8 @@ export function createTaskSession(
       known = toSessionMeta(result)
       isForgotten = workspace.isBehind.value = false
       // Before the frames that were held back, one of which may tell its end.
-      if (result.isAnswering) isPrompting.value = isPromptSent.value = true
+      const isAnswering = Boolean(result.isAnswering)
+      if (isAnswering || !runs.hasSent()) isPrompting.value = isPromptSent.value = isAnswering
       await show(known.sessionId, replaceLocalHistory)
       if (own !== generation) return meta()
       isInitialized.value = true
