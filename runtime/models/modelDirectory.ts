@@ -24,6 +24,12 @@ const toEntry = ({
   declared,
 })
 
+async function modelsAt({ baseURL, api: given, apiKey = '' }: ServiceAddress) {
+  const api = CUSTOM_MODEL_PROTOCOLS.find((known) => known === given)
+  if (!api) throw failure('PROTOCOL_UNKNOWN', `不支持的协议：${given}`)
+  return listModels({ url: baseURL, key: apiKey, api })
+}
+
 /** What is known of the services whose models answer here. */
 export function createModelDirectory(settings: Settings, { ownAgents }: Models) {
   function modelsOf(provider: string): OfferedModel[] {
@@ -38,12 +44,6 @@ export function createModelDirectory(settings: Settings, { ownAgents }: Models) 
       maxTokens,
       inputModalities: input,
     }))
-  }
-
-  async function modelsAt({ baseURL, api: given, apiKey = '' }: ServiceAddress) {
-    const api = CUSTOM_MODEL_PROTOCOLS.find((known) => known === given)
-    if (!api) throw failure('PROTOCOL_UNKNOWN', `不支持的协议：${given}`)
-    return listModels({ url: baseURL, key: apiKey, api })
   }
 
   return {

@@ -32,6 +32,15 @@ const CHANGES = new Map<string, (session: LiveSession, params: any) => void>([
   ],
 ])
 
+function startPrompt(call: AgentCall, session: LiveSession) {
+  const { id } = call.message
+  const params = call.message.params as PromptParams
+  const prompt = readPrompt(params.prompt)
+  if (id === undefined || !prompt) return refuse(call, { code: -32602, message: 'invalid prompt' })
+  void session.prompt(id, prompt, modelOf(params))
+  return accept(call)
+}
+
 /** The cloud agent: one address for each runtime, messages in by POST and out by an event stream. */
 export function agentRoutes(context: ServiceContext, sandboxes: Sandboxes) {
   const { faults } = context
@@ -77,16 +86,6 @@ export function agentRoutes(context: ServiceContext, sandboxes: Sandboxes) {
     // The models stand in the stream too, where every listener finds them.
     streams.send(connection, { jsonrpc: '2.0', id: message.id, result })
     return answer(call, result)
-  }
-
-  function startPrompt(call: AgentCall, session: LiveSession) {
-    const { id } = call.message
-    const params = call.message.params as PromptParams
-    const prompt = readPrompt(params.prompt)
-    if (id === undefined || !prompt)
-      return refuse(call, { code: -32602, message: 'invalid prompt' })
-    void session.prompt(id, prompt, modelOf(params))
-    return accept(call)
   }
 
   function callSession(call: AgentCall) {

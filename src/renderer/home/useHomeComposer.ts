@@ -13,18 +13,18 @@ import { defaultPreference } from '../preferences/defaultPreference'
 import { showToast } from '../ui/feedback'
 import { useNewTask } from './useNewTask'
 
+function canSubmit(): boolean {
+  if (turnSlots.remaining() > 0) return true
+  showToast(t('chat.slots.limitReached'), 'warning')
+  return false
+}
+
 /** What the home page's composer begins with, and what becomes of its content. */
 export function useHomeComposer(composer: Readonly<Ref<ComposerInputHandle | null>>) {
   const store = useHomeComposerStore()
   const startTask = useNewTask()
   const taskType = ref<TaskType>(defaultPreference.getDefaultTaskType())
   let isSent = false
-
-  function canSubmit(): boolean {
-    if (turnSlots.remaining() > 0) return true
-    showToast(t('chat.slots.limitReached'), 'warning')
-    return false
-  }
 
   /** A message that finds no way to the chat page comes back to its author. */
   async function submit(submission: ComposerSubmission): Promise<void> {

@@ -36,6 +36,18 @@ interface WindowManagerEvents {
 const blankPageOf = ({ window, options }: ManagedWindow) =>
   blankPage(window.id, options.title, options.backgroundColor)
 
+/** As an application does, the page pastes without a question from the browser. */
+function allowClipboard(root: Session): void {
+  for (const name of ['clipboard-read', 'clipboard-write'])
+    root
+      .send('Browser.setPermission', {
+        permission: { name },
+        setting: 'granted',
+        origin: PAGE_ORIGIN,
+      })
+      .catch(() => {})
+}
+
 export function createWindowManager(
   launch: LaunchOptions,
   context: PageContext,
@@ -109,18 +121,6 @@ export function createWindowManager(
     })
     const options = { autoAttach: true, waitForDebuggerOnStart: true, flatten: true }
     root.send('Target.setAutoAttach', options).catch(() => {})
-  }
-
-  /** As an application does, the page pastes without a question from the browser. */
-  function allowClipboard(root: Session): void {
-    for (const name of ['clipboard-read', 'clipboard-write'])
-      root
-        .send('Browser.setPermission', {
-          permission: { name },
-          setting: 'granted',
-          origin: PAGE_ORIGIN,
-        })
-        .catch(() => {})
   }
 
   async function start(first: ManagedWindow): Promise<BrowserProcess> {

@@ -42,15 +42,16 @@ const metaOf = (card: SaveCardInput) => ({
 const nodeIdOf = ({ node }: { node?: { id?: string | number } }) =>
   node?.id === undefined ? undefined : String(node.id)
 
+function requestFor({ title, content }: SaveCardInput, x: number, y: number) {
+  const place = { position_x: x, position_y: y, width: CARD_WIDTH }
+  return { source_node_ids: [], result: { title, content }, ...place }
+}
+
+type CardRequest = ReturnType<typeof requestFor>
+
 /** Stores a card of the chat where it was dropped on the board. */
 export const createCardSaver = (state: CanvasChatState) => {
   const { canvasId } = state
-
-  function requestFor({ title, content }: SaveCardInput, x: number, y: number) {
-    const place = { position_x: x, position_y: y, width: CARD_WIDTH }
-    return { source_node_ids: [], result: { title, content }, ...place }
-  }
-  type CardRequest = ReturnType<typeof requestFor>
 
   async function storeQuestion(card: SaveCardInput, request: CardRequest): Promise<SavedCard> {
     const question_items = card.questionItems ?? card.question_items ?? []

@@ -30,6 +30,18 @@ function host() {
   throw new Error('[useSandboxSession] window.api.sandbox 不可用：需运行在客户端渲染层')
 }
 
+function guarded<Argument>(
+  name: string,
+  callback: ((argument: Argument) => void) | undefined,
+  argument: Argument,
+) {
+  try {
+    callback?.(argument)
+  } catch (error) {
+    console.error(`[useSandboxSession] ${name} callback error:`, error)
+  }
+}
+
 /** A canvas's own agent session: asks the host for it, and picks its frames out of all that arrive. */
 export function useSandboxSession(canvasId: number) {
   const sessionKey = canvasSessionKey(canvasId)
@@ -51,18 +63,6 @@ export function useSandboxSession(canvasId: number) {
   const frameKey = () => (isLocal() ? sessionKey : sessionId)
   /** Undefined means the session that all cloud canvases share. */
   const hostKey = () => (isLocal() ? sessionKey : undefined)
-
-  function guarded<Argument>(
-    name: string,
-    callback: ((argument: Argument) => void) | undefined,
-    argument: Argument,
-  ) {
-    try {
-      callback?.(argument)
-    } catch (error) {
-      console.error(`[useSandboxSession] ${name} callback error:`, error)
-    }
-  }
 
   function receive(frame: SessionNotification): void {
     if (isFrameForSession({ currentSessionId: sessionId && frameKey(), frame }))

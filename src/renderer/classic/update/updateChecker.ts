@@ -7,6 +7,19 @@ import { compareVersion, isDismissedVersion } from './versions'
 
 const POLLING_INTERVAL_MS = 600_000
 
+function reportNone({ latestVersion, currentVersion }: UpdateInfo): string {
+  const isBehind =
+    latestVersion && currentVersion && compareVersion(latestVersion, currentVersion) < 0
+  if (isBehind) {
+    log(
+      `[Update] ⚠️ 后端 latest_version (${latestVersion}) 落后于本地 (${currentVersion})，疑似后端版本元数据未同步，请联系后端核对 /qf/check_update 返回值`,
+    )
+    return '当前已是最新版本'
+  }
+  log(`[Update] 当前已是最新版本 (${currentVersion})`)
+  return currentVersion ? `当前已是最新版本 v${currentVersion}` : '当前已是最新版本'
+}
+
 /** Looks for new versions, fetches them in the background and offers to install them. */
 export function createUpdateChecker() {
   const records = createUpdateRecords()
@@ -27,19 +40,6 @@ export function createUpdateChecker() {
     notice.withdraw()
     records.setPackageAside()
     return true
-  }
-
-  function reportNone({ latestVersion, currentVersion }: UpdateInfo): string {
-    const isBehind =
-      latestVersion && currentVersion && compareVersion(latestVersion, currentVersion) < 0
-    if (isBehind) {
-      log(
-        `[Update] ⚠️ 后端 latest_version (${latestVersion}) 落后于本地 (${currentVersion})，疑似后端版本元数据未同步，请联系后端核对 /qf/check_update 返回值`,
-      )
-      return '当前已是最新版本'
-    }
-    log(`[Update] 当前已是最新版本 (${currentVersion})`)
-    return currentVersion ? `当前已是最新版本 v${currentVersion}` : '当前已是最新版本'
   }
 
   async function runCheckForUpdate(force: boolean, byUser: boolean): Promise<void> {

@@ -15,6 +15,11 @@ interface Options {
   onChange(state: ComposerState): void
 }
 
+function reportFailure(error: Error): void {
+  console.error('[PromptInputBar] 编辑器更新失败', error)
+  showToast(t('chat.toast.inputUpdateFailed'), 'error')
+}
+
 /** The editor of one bar, with what the bar shows of its content. */
 export function useComposerEditor(host: Readonly<Ref<HTMLElement | null>>, options: Options) {
   const editor = shallowRef<PromptComposerEditor>()
@@ -24,11 +29,6 @@ export function useComposerEditor(host: Readonly<Ref<HTMLElement | null>>, optio
   function refresh(state: ComposerState): void {
     isSendable.value = hasSendableContent(state)
     isEmpty.value = !state.text && !isSendable.value && !state.skill
-  }
-
-  function reportFailure(error: Error): void {
-    console.error('[PromptInputBar] 编辑器更新失败', error)
-    showToast(t('chat.toast.inputUpdateFailed'), 'error')
   }
 
   onMounted(() => {

@@ -37,31 +37,31 @@ const means = (recorded: string, path: string) =>
   normalizeArtifactPath(recorded) === path ||
   (!recorded.includes('/') && path.endsWith(`/${recorded}`))
 
+function removeWhere(turn: ChatTurn, isGone: (path: string) => boolean): number {
+  const kept = turn.artifacts.filter(({ path }) => !path || !isGone(path))
+  const count = turn.artifacts.length - kept.length
+  if (count) turn.artifacts = kept
+  return count
+}
+
+function mergeSessionArtifacts(artifacts: FoundArtifact[], turn?: ChatTurn): void {
+  debugLog('artifact', '[MsgStore] files found', () => ({ turnId: turn?.id, artifacts }))
+  for (const found of artifacts) {
+    const path = normalizeArtifactPath(found.path)
+    if (!turn || !path || isUserUploadArtifact(turn, path)) continue
+    const known = findArtifact(turn.artifacts, path)
+    if (known) mergeInto(turn, known, { ...found, path })
+    else turn.artifacts.push({ ...createArtifact(path, {}), ...found, path })
+  }
+}
+
 /** Keeps the turns' lists of files in step with what is said about the workspace. */
 export function createSessionArtifacts({ turns, currentTurn }: ConversationState) {
   /** Deleted since the last turn began, and not written again. */
   const deletedArtifactPaths = new Set<string>()
 
-  function removeWhere(turn: ChatTurn, isGone: (path: string) => boolean): number {
-    const kept = turn.artifacts.filter(({ path }) => !path || !isGone(path))
-    const count = turn.artifacts.length - kept.length
-    if (count) turn.artifacts = kept
-    return count
-  }
-
   const pruneMissingArtifacts = (isMissing: (path: string) => boolean): number =>
     turns.reduce((count, turn) => count + removeWhere(turn, isMissing), 0)
-
-  function mergeSessionArtifacts(artifacts: FoundArtifact[], turn?: ChatTurn): void {
-    debugLog('artifact', '[MsgStore] files found', () => ({ turnId: turn?.id, artifacts }))
-    for (const found of artifacts) {
-      const path = normalizeArtifactPath(found.path)
-      if (!turn || !path || isUserUploadArtifact(turn, path)) continue
-      const known = findArtifact(turn.artifacts, path)
-      if (known) mergeInto(turn, known, { ...found, path })
-      else turn.artifacts.push({ ...createArtifact(path, {}), ...found, path })
-    }
-  }
 
   function addWritten(turn: ChatTurn, path: string, name: string): void {
     const isRead = findArtifact(turn.artifacts, path)?.operation === 'view'

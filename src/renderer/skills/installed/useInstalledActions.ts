@@ -40,6 +40,12 @@ function inTurn(run: () => Promise<void>): Promise<void> {
   return turn
 }
 
+function summarize(action: 'upload' | 'uninstall', results: BatchResult): void {
+  const text = describeBatchResult(results, t(`skills.installed.${action}`))
+  const hasFailed = results.some(({ state }) => state === 'failed')
+  showToast(text, hasFailed ? 'warning' : 'success', SUMMARY_SHOWN_MS)
+}
+
 /** What can be done with installed skills, one at a time or many in a row. */
 export function useInstalledActions({ load, remove }: Pick<SkillInfos, 'load' | 'remove'>) {
   async function whileBusy<T>(
@@ -74,12 +80,6 @@ export function useInstalledActions({ load, remove }: Pick<SkillInfos, 'load' | 
     show(0)
     const [failure] = (await removeCloudSkillVersions(copies, show)).failed
     return failure ? describeCloudRemoveFailure(failure).reason : ''
-  }
-
-  function summarize(action: 'upload' | 'uninstall', results: BatchResult): void {
-    const text = describeBatchResult(results, t(`skills.installed.${action}`))
-    const hasFailed = results.some(({ state }) => state === 'failed')
-    showToast(text, hasFailed ? 'warning' : 'success', SUMMARY_SHOWN_MS)
   }
 
   async function uninstallNow(skills: LocalSkillInfo[], alsoCloud: boolean): Promise<void> {

@@ -17,6 +17,20 @@ interface StartedRuntime {
   ready: Promise<ZuvRuntimeInstance>
 }
 
+async function startInstance(instance: ZuvRuntimeInstance): Promise<ZuvRuntimeInstance> {
+  const timing = startTiming()
+  const report = (fields: object) => timing.end('zuv_host_start', { task_type: 'local', ...fields })
+  try {
+    await instance.start()
+    report({ status: 'success' })
+    return instance
+  } catch (error) {
+    const { code } = mapZuvError(error)
+    report({ status: 'fail', error_code: code, error_msg: messageOf(error) })
+    throw error
+  }
+}
+
 /** All tasks on this machine, and the one runtime that they share. */
 export function buildLocalDeps(options: LocalDepsOptions) {
   const { sessionsDir, resolveCwd, persistSessionId, warn } = options
@@ -45,21 +59,6 @@ export function buildLocalDeps(options: LocalDepsOptions) {
     runtime.instance.close().catch((failure: unknown) => {
       warn(`本地运行时关闭失败（忽略）：${messageOf(failure)}`)
     })
-  }
-
-  async function startInstance(instance: ZuvRuntimeInstance): Promise<ZuvRuntimeInstance> {
-    const timing = startTiming()
-    const report = (fields: object) =>
-      timing.end('zuv_host_start', { task_type: 'local', ...fields })
-    try {
-      await instance.start()
-      report({ status: 'success' })
-      return instance
-    } catch (error) {
-      const { code } = mapZuvError(error)
-      report({ status: 'fail', error_code: code, error_msg: messageOf(error) })
-      throw error
-    }
   }
 
   function startRuntime(): StartedRuntime {

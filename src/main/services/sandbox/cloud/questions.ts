@@ -11,6 +11,15 @@ import type { ClientCore } from './clientCore'
 const SHOWN_LENGTH = 200
 const NONE_PENDING = 'no pending question request'
 
+function businessError(text: string): string | undefined {
+  try {
+    const { error } = (JSON.parse(text) ?? {}) as { error?: unknown }
+    return error ? JSON.stringify(error).slice(0, SHOWN_LENGTH) : undefined
+  } catch {
+    return undefined
+  }
+}
+
 /** The question that the agent waits with; a later one takes its place. */
 export function createQuestions(core: ClientCore) {
   let pending: { id: string | number; toolCallId: string } | undefined
@@ -20,15 +29,6 @@ export function createQuestions(core: ClientCore) {
   const refuse = (reason: string): AnswerOutcome => {
     hostLog.warn(`[sessionService] answerQuestion: ${reason}`)
     return { ok: false, reason }
-  }
-
-  function businessError(text: string): string | undefined {
-    try {
-      const { error } = (JSON.parse(text) ?? {}) as { error?: unknown }
-      return error ? JSON.stringify(error).slice(0, SHOWN_LENGTH) : undefined
-    } catch {
-      return undefined
-    }
   }
 
   async function respond(toolCallId: string, outcome: QuestionOutcome): Promise<AnswerOutcome> {

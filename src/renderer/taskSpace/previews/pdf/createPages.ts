@@ -17,6 +17,12 @@ interface Page {
   task?: RenderTask
 }
 
+function createCanvas(number: number): HTMLCanvasElement {
+  const canvas = element('canvas', 'task-space__pdf-page', { 'data-page': String(number) })
+  canvas.width = canvas.height = 0
+  return canvas
+}
+
 /**
  * The pages of a document in one column. Each keeps its place; only those near the view are painted.
  * @param onEndless is called for a page that would never be done
@@ -26,12 +32,6 @@ export function createPages(pdf: PDFDocumentProxy, viewer: HTMLElement, onEndles
   const near = new Set<Page>()
   let scale = 1
   let lastPaint: Promise<void> = Promise.resolve()
-
-  function createCanvas(number: number): HTMLCanvasElement {
-    const canvas = element('canvas', 'task-space__pdf-page', { 'data-page': String(number) })
-    canvas.width = canvas.height = 0
-    return canvas
-  }
 
   function place({ canvas, width, height }: Page): void {
     canvas.style.width = `${Math.floor(width * scale)}px`
