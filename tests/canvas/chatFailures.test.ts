@@ -63,6 +63,18 @@ test.each<[string, Faults, RegExp, string]>([
   },
 )
 
+test('an answer that goes on while the page is opened anew is whole, though its connection went', async () => {
+  const id = await prepare()
+  await chat.say('/play slow:5000 text:1x7')
+  await chat.shows(/\.{3}/)
+  await page().reload()
+  await openCanvas(page(), id)
+  await page().waitForSelector('.canvas-chat .send-control.is-stop')
+  faults().set({ cutStreamAfter: 0 })
+  await chat.shows(/\.{60,}\s*0 ·/)
+  await chat.hasAnswered()
+})
+
 test('a model that fails is asked again, and another one when its answers are too short', async () => {
   await prepare()
   await attach()

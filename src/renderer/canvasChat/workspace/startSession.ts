@@ -44,7 +44,12 @@ export function createSessionStart(state: CanvasChatState, parts: StartParts) {
   let isStarted = false
   let isOver = false
 
-  const onFrame = createFrameTaker({ ...state, tail, hasSent: parts.hasSent })
+  const onFrame = createFrameTaker({
+    ...state,
+    tail,
+    hasSent: parts.hasSent,
+    onLost: () => void initSession(true),
+  })
 
   const params = () => {
     const model = state.modelId()

@@ -20,7 +20,6 @@ import type { FrameIntake } from './session/frameIntake'
 import { createHistoryTail } from './session/historyTail'
 import { watchTaskBadge } from './session/taskBadge'
 import { createAbort } from './turns/abortTurn'
-import { createFollowedAnswer } from './turns/followedAnswer'
 import { createSend } from './turns/sendTurn'
 import { createTurnDriver } from './turns/turnDriver'
 import { createTurnRuns } from './turns/turnRuns'
@@ -81,7 +80,7 @@ export function useChatWorkspace(options: ChatWorkspaceOptions) {
     tail,
     hasSent: runs.hasSent,
     noteReceived: runs.noteReceived,
-    noteAgentLost: createFollowedAnswer(workspace, runs, () => session),
+    catchUp: () => session.noteBehind(),
     saveLater,
     checkPastArtifactsLater: pastArtifacts.checkLater,
   })

@@ -1,4 +1,4 @@
-import { AGENT_LOST, isHistory } from '../../../../shared/session'
+import { isHistory } from '../../../../shared/session'
 import type { SessionNotification } from '../../../../shared/session'
 import { diagChatReplay, digestTurns } from '../../diagnostics/chatReplayDiag'
 import { outcomeOf, recordOutcome } from '../taskOutcome'
@@ -13,7 +13,8 @@ export interface DispatchParts {
   /** This page has sent something, and so knows itself when it is answered. */
   hasSent(): boolean
   noteReceived(): void
-  noteAgentLost(): void
+  /** An answer that an earlier page had asked for goes on without this one. */
+  catchUp(): void
   saveLater(): void
   checkPastArtifactsLater(): void
 }
@@ -22,7 +23,14 @@ export interface DispatchParts {
 export function createFrameDispatch(workspace: WorkspaceContext, parts: DispatchParts) {
   const { taskId, store, isPrompting } = workspace
   const { sessionId, hasSent, saveLater, checkPastArtifactsLater } = parts
-  const take = createFrameTaker({ ...workspace, ...parts })
+  const take = createFrameTaker({
+    ...workspace,
+    ...parts,
+    onLost() {
+      workspace.onTurnEnd('error')
+      parts.catchUp()
+    },
+  })
 
   function onEndTurn(stopReason: string, isPast: boolean): void {
     const outcome = stopReason === 'error' ? 'error' : outcomeOf(store.turns.at(-1))
@@ -35,7 +43,6 @@ export function createFrameDispatch(workspace: WorkspaceContext, parts: Dispatch
 
   return (frame: SessionNotification): void => {
     const kind = frame.update?.sessionUpdate
-    if (kind === AGENT_LOST) return parts.noteAgentLost()
     const isPast = isHistory(frame)
     if (isPast && (kind === END_TURN || kind === 'user_message_chunk'))
       diagChatReplay('history-frame', {

@@ -10,7 +10,7 @@ test('a turn from before a reload is followed until it ends or is stopped', () =
   const flags = { isPrompting: ref(false), isPromptSent: ref(false) }
   const runs = createTurnRuns(flags)
   const tail = createHistoryTail(store, flags.isPrompting)
-  const take = createFrameTaker({ store, tail, hasSent: runs.hasSent, ...flags })
+  const take = createFrameTaker({ store, tail, hasSent: runs.hasSent, onLost: () => {}, ...flags })
   const isRunningAfter = (frame: Parameters<typeof take>[0]) => {
     take(frame)
     return flags.isPrompting.value
