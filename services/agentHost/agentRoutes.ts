@@ -50,7 +50,7 @@ export function agentRoutes(context: ServiceContext, sandboxes: Sandboxes) {
   const app = new Hono()
 
   app.use(ADDRESS, async (c, next) => {
-    const runtime = sandboxes.runtime(c.req.param('runtime')!)
+    const runtime = sandboxes.runtime(c.req.param('runtime'))
     if (!runtime) return c.json({ error: { code: -32000, message: 'runtime not found' } }, 404)
     if (c.req.header('authorization') !== `Bearer ${runtime.token}`) return c.body(null, 401)
     return next()
@@ -104,7 +104,7 @@ export function agentRoutes(context: ServiceContext, sandboxes: Sandboxes) {
 
   app.post(ADDRESS, async (c) => {
     const message = await c.req.json<AgentMessage>()
-    const { sandboxId } = sandboxes.runtime(c.req.param('runtime')!)!
+    const { sandboxId } = sandboxes.runtime(c.req.param('runtime'))!
     const connection = c.req.header(CONNECTION_ID_HEADER) ?? ''
     const call: AgentCall = { c, message, sandboxId, connection }
     switch (message.method) {

@@ -26,7 +26,7 @@ function pictureFile(name: string, bytes?: number): string {
 const click = (selector: string) => page().locator(selector).click()
 const sees = (text: string) => page().waitForSelector(`::-p-text(${text})`)
 const textsOf = (selector: string) =>
-  page().$$eval(selector, (all) => all.map((one) => one.textContent!.trim()).toSorted())
+  page().$$eval(selector, (all) => all.map((one) => one.textContent.trim()).toSorted())
 const notes = () => textsOf('p.note__text:not([aria-hidden])')
 const captions = () => textsOf('.image-card footer')
 const pick = async (...files: string[]) =>

@@ -13,7 +13,7 @@ const click = (text: string) => page().locator(`.canvas-chat button ::-p-text(${
 const DEVELOP = '.vue-flow__node-container ::-p-text(Develop)'
 /** The reviews and questions on the board, by what they say. */
 const cards = () =>
-  page().$$eval('.ai-card', (all) => all.map((card) => card.textContent!.replace(/\s+/g, ' ')))
+  page().$$eval('.ai-card', (all) => all.map((card) => card.textContent.replace(/\s+/g, ' ')))
 
 const CHINESE = {
   language: 'zh',

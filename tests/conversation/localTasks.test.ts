@@ -49,7 +49,7 @@ test.each([
   const sent = chat.send(`/play ${play}`)
   const request = await asked(chat)
   expect(request.reason).toContain(reason)
-  await chat.handleApproval(request.requestId!, decision)
+  await chat.handleApproval(request.requestId, decision)
   await sent
   const told = chat.told()[0]!
   expect(told).toContain(tool)
@@ -126,7 +126,7 @@ test('what an agent waits for is asked again when the page was loaded anew', asy
   chat.dispose()
   const again = await openAgain(chat)
   expect((await asked(again)).requestId).toBe(requestId)
-  await again.handleApproval(requestId!, 'allow')
+  await again.handleApproval(requestId, 'allow')
   await vi.waitFor(() => expect(again.told()[0]!.at(-1)).toBe('text: hello\n'))
 })
 

@@ -36,7 +36,7 @@ test.each([
     `<img src="${address(large[0]![1])}"><svg><image href="${address(large[1]![1])}"/></svg>`,
   ],
 ])('a drawing without end shows as a line: %s', async (_, content, drawing) => {
-  await show(content!, drawing)
+  await show(content, drawing)
   // Hangs as long as the drawing does.
   await expect.poll(text).toMatch(drawing?.startsWith('<img') ? '' : TOO_COMPLEX)
   await stage.page.screenshot()

@@ -16,7 +16,7 @@ async function start(): Promise<void> {
 }
 
 const textOf = (selector: string) =>
-  page.$$eval(selector, (found) => found.map((element) => element.textContent!.trim()))
+  page.$$eval(selector, (found) => found.map((element) => element.textContent.trim()))
 
 const waitForTexts = (selector: string, texts: string[]) =>
   expect.poll(() => textOf(selector)).toEqual(texts)
@@ -118,7 +118,7 @@ describe('signed in', () => {
       page.waitForFunction(
         (wanted, part) => {
           const { activeElement: place } = document
-          return place?.matches(wanted) && place.textContent!.includes(part)
+          return place?.matches(wanted) && place.textContent.includes(part)
         },
         {},
         selector,

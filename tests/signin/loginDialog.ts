@@ -6,7 +6,7 @@ export function createLoginDialog(page: Page, { said }: Workplace) {
   const errorText = () =>
     page
       .waitForSelector('#login-phone-form [role=alert]')
-      .then((line) => line!.evaluate((element) => element.textContent!))
+      .then((line) => line!.evaluate((element) => element.textContent))
 
   async function passCaptcha(): Promise<void> {
     await page.waitForSelector('>>> input[type=range]')

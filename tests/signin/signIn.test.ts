@@ -52,7 +52,7 @@ test.each(LANGUAGES)(
     await page.keyboard.type('+86 138 0000 0001')
     await dialog.submit(` ${await dialog.sendCode()}`)
     const button = await page.waitForSelector('.login-agreement .ui-button--primary')
-    expect(await button!.evaluate((element) => element.textContent!.trim())).toBe(agree)
+    expect(await button!.evaluate((element) => element.textContent.trim())).toBe(agree)
     await button!.click()
     await page.waitForSelector('.home')
   },
@@ -79,7 +79,7 @@ test.each(LANGUAGES)(
 test('a second user waits until it is known who they are, and never gets the first one’s data', async () => {
   await startSignedOut('zh-CN')
   await enterApplication(page, place, '13800000005')
-  const scope = () => page.evaluate(() => window.UserStorage!.currentScopeId!())
+  const scope = () => page.evaluate(() => window.UserStorage!.currentScopeId())
   const first = await scope()
   await startSignedOut('zh-CN')
   place.services.faults.set({

@@ -66,7 +66,7 @@ test.each(['cloud', 'local'])('a hostile file of a %s task does nothing', async 
     else if (name.endsWith('.md')) await panel.previews('shown')
     else {
       const handle = await page.waitForSelector('.task-space iframe')
-      const frame = (await handle!.contentFrame())!
+      const frame = await handle!.contentFrame()
       await frame.waitForSelector('p')
     }
     // Everything in the text that a user might press.
@@ -93,6 +93,6 @@ test('a click in a page may open the browser', async () => {
   await panel.follow('asks.html')
   await page.waitForSelector('.task-space iframe[title="asks.html"]')
   const handle = await page.waitForSelector('.task-space iframe')
-  await (await handle!.contentFrame())!.locator('button').click()
+  await (await handle!.contentFrame()).locator('button').click()
   await expect.poll(() => existsSync(opened) && readFileSync(opened, 'utf8')).toContain('/asked')
 })

@@ -47,7 +47,7 @@ export function createBoardWorker(page: Page, folder: string) {
       })
       await (await page.$('.tool-bar input[type=file]'))!.uploadFile(...files)
       await page.waitForFunction(
-        (name) => document.body.textContent!.includes(name),
+        (name) => document.body.textContent.includes(name),
         {},
         path.basename(files.at(-1)!),
       )

@@ -1,10 +1,10 @@
 import { read, utils } from '@e965/xlsx'
-import type { CellObject, WorkSheet } from '@e965/xlsx'
+import type { WorkSheet } from '@e965/xlsx'
 
 /** Row by row, since a sheet may say that it reaches to its last possible cell. */
 function rowsOf(sheet: WorkSheet): string[] {
   const rows: string[] = []
-  const data = (sheet['!data'] ?? []) as CellObject[][]
+  const data = sheet['!data'] ?? []
   data.forEach((cells, index) => {
     const texts = Array.from(cells ?? [], (cell) => (cell ? utils.format_cell(cell) : ''))
     if (texts.some(Boolean)) rows.push(`${index + 1}: ${texts.join(' | ')}`)

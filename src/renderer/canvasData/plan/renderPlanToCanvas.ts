@@ -31,7 +31,7 @@ export function pickEdgeHandles(source: LayoutElement, target: LayoutElement) {
       : dy >= 0
         ? ['bottom', 'top']
         : ['top', 'bottom']
-  return { source_handle: source_handle!, target_handle: target_handle! }
+  return { source_handle: source_handle, target_handle: target_handle }
 }
 
 /** The cards are created together: where one of them is, the others were too. */

@@ -43,7 +43,7 @@ function isAuthError(error: unknown): boolean {
   const status = [error.status, error.statusCode].find((code) => typeof code === 'number')
   if (status === 401 || error.name === 'AuthenticationError') return true
   const text = [error.message, error.error].find((part) => typeof part === 'string')
-  return namesRefusal((text as string | undefined) ?? '')
+  return namesRefusal(text ?? '')
 }
 
 function goToSettings(): void {

@@ -51,12 +51,11 @@ export function createUpdateChecker() {
       log('[Update] window.api.checkUpdate 不存在')
       return answer('当前无法检查更新，请稍后重试', 'warning')
     }
-    const result = await window.api.checkUpdate({ token })
-    if (!result?.success) {
-      log(`[Update] 检查更新失败: ${result?.error || '未知错误'}`)
+    const info = await window.api.checkUpdate({ token })
+    if (!info?.success) {
+      log(`[Update] 检查更新失败: ${info?.error || '未知错误'}`)
       return answer('检查更新失败，请稍后重试', 'error')
     }
-    const info = result as UpdateInfo
     if (!info.hasUpdate) return answer(reportNone(info), 'success')
 
     // Asking by hand brings a skipped version back.

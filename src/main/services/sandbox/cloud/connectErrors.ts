@@ -68,7 +68,7 @@ export function toConnectFailure(
       : ['SandboxLoadTimeoutError', 'session_load_timeout']
   const isSlow = elapsedMs >= SLOW_MS || /^(AbortError|TimeoutError)$/.test(error.name)
   return {
-    error: coded('建立沙箱连接超时（30秒），请检查网络连接后重试', name!, code!, error),
+    error: coded('建立沙箱连接超时（30秒），请检查网络连接后重试', name, code, error),
     timeoutCause: isSlow ? 'timeout_no_response' : 'network_error',
   }
 }

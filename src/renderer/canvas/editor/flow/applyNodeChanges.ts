@@ -6,7 +6,7 @@ export function applyNodeChanges(flow: BoardFlow, changes: NodeChange[]): void {
   const added: GraphNode[] = []
   const removed = new Set<string>()
   for (const change of changes) {
-    if (change.type === 'add') added.push(change.item as GraphNode)
+    if (change.type === 'add') added.push(change.item)
     else if (change.type === 'remove') removed.add(change.id)
     else {
       const node = flow.findNode(change.id)

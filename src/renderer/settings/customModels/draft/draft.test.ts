@@ -96,7 +96,7 @@ test.each([
     '使用小写字母',
   ]),
 ])('a new service called "%s" is told "%s"', (route, text) => {
-  const draft = { ...newProviderDraft(1), route: route! }
+  const draft = { ...newProviderDraft(1), route: route }
   expect(describeRouteError(draft, ['taken'])).toContain(text)
   expect(describeRouteError({ ...draft, isNew: false }, ['taken'])).toBe('')
 })

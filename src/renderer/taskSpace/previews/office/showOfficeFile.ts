@@ -48,7 +48,7 @@ export async function showOfficeFile(
   const bytes = kind && (await readBytes(state, path, kind.limit))
   const sound = bytes && (await repackWithin(bytes, kind.unpacked))
   if (isStale(state, path)) return true
-  if (sound) return kind!.show(state, path, sound)
+  if (sound) return kind.show(state, path, sound)
   if (bytes)
     renderPreviewBinary(state.previewEl!, path, { ext, size: bytes.length, error: TOO_LARGE })
   return bytes !== undefined
