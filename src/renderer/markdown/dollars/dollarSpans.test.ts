@@ -18,6 +18,8 @@ test.each([
   '$ &#39;so-called&#39; and doesn&#39;t $',
   '\\[{&quot;a&quot;: 1}\\]',
   '$## Costs$',
+  '$user_id和$user_name',
+  '$(document).on(() => $(this))',
 ])('%j is about money or data, and comes back as it was', (text) => {
   const { transformed, extracted } = extractDollarEnclosedStrings(text)
   expect(extracted).toHaveLength(1)
@@ -39,8 +41,23 @@ test.each([
   '\\[x^2\\]',
   '$$\n100\n$$',
   '$ $',
+  '$a_1 + a_2$ and $a_{ij} = b_{ij}$',
+  '$5*x + 3*y$',
+  '$\\$500$',
+  '$2x$, $|x|$, $n!$, $x, y$ and $ABC$',
 ])('%j stays for the typesetter', (text) => {
   expect(extractDollarEnclosedStrings(text)).toEqual({ transformed: text, extracted: [] })
+})
+
+test.each([
+  ['单价$5和$x$件', '$x$'],
+  ['for $5: $$x^2$$ and $6', '$$x^2$$'],
+  ['$9 or $f(x)=x^2$ or $9', '$f(x)=x^2$'],
+])('%j holds the formula %j and money', (text, formula) => {
+  const { transformed, extracted } = extractDollarEnclosedStrings(text)
+  expect(transformed).toContain(formula)
+  expect(transformed.replace(formula, '')).not.toContain('$')
+  expect(restoreString(transformed, extracted)).toBe(text)
 })
 
 test('money and formulas live in one sentence', () => {

@@ -3,14 +3,15 @@ import { isTexFormula } from './isTexFormula'
 // The typesetter takes whatever stands between dollar signs for a formula. What rather is money waits behind
 // a placeholder meanwhile. All text here is escaped for HTML.
 
-const DOUBLE_DOLLAR_RE = /\$\$([\s\S]*?)\$\$/g
+const DISPLAYED_RE = /(\$\$[\s\S]*?\$\$)/
 const BRACKET_RE = /\\\[([\s\S]*?)\\\]/g
-/** A dollar sign before a digit closes no formula but begins the next amount. */
-const SINGLE_DOLLAR_RE = /\$([^$]+?)\$(\d?)/g
+/** A dollar sign behind a backslash is text. */
+const SIGN_RE = /\\.|\$/gs
+const SPAN_RE = /\$((?:\\.|[^$\\])+)\$/sy
 /** From the sign behind one amount to that behind the next: "100$ - 200$". */
 const BETWEEN_AMOUNTS_RE = /^(?:[^\w\\$]|&[lg]t;)*\d[\d.,]*$/
-/** The second sign begins a name too: "$a = $b", "${name}和${value}". */
-const NAME_RE = /^(?:\s\$[A-Za-z_]|.\$\{)/
+/** The second sign begins an amount or a name too: "$5 or $6", "$a = $b", "$id和$name", "${name}和${value}". */
+const NEXT_OPENS_RE = /^(?:.\$\d|\s\$[A-Za-z_(]|[\u3000-\u9FFF\uFF00-\uFFEF]\$[A-Za-z_]|.\$\{)/s
 
 export interface ExtractedSpans {
   transformed: string
@@ -18,21 +19,58 @@ export interface ExtractedSpans {
   extracted: string[]
 }
 
+interface Span {
+  end: number
+  meaning: 'formula' | 'text' | 'nothing'
+}
+
+/** What a dollar sign and the next one after it enclose. */
+function readSpan(text: string, start: number): Span | undefined {
+  SPAN_RE.lastIndex = start
+  const content = SPAN_RE.exec(text)?.[1]
+  if (content === undefined) return undefined
+  const end = start + content.length + 2
+  if (!content.trim()) return { end, meaning: 'nothing' }
+  const isText =
+    NEXT_OPENS_RE.test(text.slice(end - 2, end + 1)) ||
+    (/\d/.test(text.charAt(start - 1)) && BETWEEN_AMOUNTS_RE.test(content))
+  return { end, meaning: !isText && isTexFormula(content) ? 'formula' : 'text' }
+}
+
+/** The sign that ends a text may begin a formula: "$5, and $x$". */
+function setTextsAside(text: string, setAside: (span: string) => string): string {
+  const sign = new RegExp(SIGN_RE)
+  let result = ''
+  let position = 0
+  for (let match = sign.exec(text); match; match = sign.exec(text)) {
+    if (match[0] !== '$') continue
+    const start = match.index
+    const span = readSpan(text, start) ?? { end: start + 1, meaning: 'text' }
+    sign.lastIndex = span.end
+    if (span.meaning !== 'text') continue
+    const last = span.end - 1
+    if (last > start && readSpan(text, last)?.meaning === 'formula') sign.lastIndex = last
+    result += text.slice(position, start) + setAside(text.slice(start, sign.lastIndex))
+    position = sign.lastIndex
+  }
+  return result + text.slice(position)
+}
+
+const outsideDisplayed = (text: string, change: (text: string) => string) =>
+  text
+    .split(DISPLAYED_RE)
+    .map((piece, index) => (index % 2 ? piece : change(piece)))
+    .join('')
+
 export function extractDollarEnclosedStrings(text: string): ExtractedSpans {
-  const displayed: string[] = []
   const extracted: string[] = []
   const setAside = (span: string) => `__PLACEHOLDER_${extracted.push(span) - 1}__`
-
-  const transformed = text
-    .replace(DOUBLE_DOLLAR_RE, (span) => `__DOUBLE_DOLLAR_TEMP_${displayed.push(span) - 1}__`)
-    .replace(BRACKET_RE, (span, content: string) => (isTexFormula(content) ? span : setAside(span)))
-    .replace(SINGLE_DOLLAR_RE, (span, content: string, digit: string, at: number, all: string) => {
-      const isMoney = digit || (/\d/.test(all.charAt(at - 1)) && BETWEEN_AMOUNTS_RE.test(content))
-      const isText = isMoney || NAME_RE.test(all.slice(at + content.length, at + span.length + 1))
-      if (!content.trim() || (!isText && isTexFormula(content))) return span
-      return setAside(`$${content}$`) + digit
-    })
-    .replace(/__DOUBLE_DOLLAR_TEMP_(\d+)__/g, (marker, index) => displayed[index] ?? marker)
+  const withoutData = outsideDisplayed(text, (piece) =>
+    piece.replace(BRACKET_RE, (span, content: string) =>
+      isTexFormula(content) ? span : setAside(span),
+    ),
+  )
+  const transformed = outsideDisplayed(withoutData, (piece) => setTextsAside(piece, setAside))
   return { transformed, extracted }
 }
 

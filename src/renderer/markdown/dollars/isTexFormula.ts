@@ -36,7 +36,9 @@ const isCode = (content: string) =>
   /^[A-Z_]+\[|@\\`|\$\w+\\`|``/.test(content) ||
   (content.startsWith('$') && content.endsWith('$') && content.includes('\\`'))
 
-const MARKDOWN_RE = /\*\*.*?\*\*|__.*?__|_.*?_|\*.*?\*|~~.*?~~|\[.*?\]\(.*?\)/
+/** A sign behind a letter or digit belongs to a formula: "a_1 + a_2", "2*x + 3*y". */
+const MARKDOWN_RE =
+  /\*\*.*?\*\*|__.*?__|(?<![\w)\]}'])([_*])(?=[^\s_*]).*?\1(?!\w)|~~.*?~~|\[[^[\]\n]*\]\([^()\n]*\)/
 
 const isHeading = (line: string) => /^#{1,6}\s+/.test(line.trim())
 
@@ -71,6 +73,10 @@ const HAS_APOSTROPHE_RE = /[a-z]'[a-z]/i
 const NESTED_BRACKETS_RE = /[{}()[\]]{2,}/
 const DATA_RE = /^\s*[[{].*?\\".*?[\]}]\s*$/
 
+/** Short names and numbers without a blank or comma at their ends: "2x", "|x|", "n!", "x, y", "ABC". */
+const TERM_RE =
+  /^(?=[\w|])(?=.*[a-zA-Z])(?:[\d ,.|!']|(?<![a-zA-Z])(?:[a-zA-Z]{1,2}|[A-Z]{3})(?![a-zA-Z]))+(?<![ ,.])$/
+
 /** What only formulas have, in their author's spelling. */
 const FORMULA_SIGNS: Array<RegExp | ((text: string) => boolean)> = [
   /\\([a-zA-Z]+|[=<>])/,
@@ -91,6 +97,7 @@ export function isTexFormula(content: string): boolean {
   }
   if (/^([a-zA-Z]|[A-Z]{2})$/.test(content.trim())) return FORMULA
   const text = asWritten(content)
+  if (TERM_RE.test(text)) return FORMULA
   if (/\([^()]+,[^()]+\)|\[[^[\]]+,[^[\]]+\]/.test(text)) return FORMULA
   if (text.includes('#') || HAS_APOSTROPHE_RE.test(text)) return TEXT
   return FORMULA_SIGNS.some((sign) => (typeof sign === 'function' ? sign(text) : sign.test(text)))

@@ -18,6 +18,13 @@ const hasFormulaDelimiter = (text: unknown): boolean =>
 
 const isDollar = (sign: string) => sign === '$' || sign === '$$'
 
+/** An escaped dollar sign ends nothing. */
+function findClosing(text: string, closing: string, from: number): number {
+  const end = text.indexOf(closing, from)
+  const isEscaped = isDollar(closing) && /(?<!\\)\\$/.test(text.slice(from, end).slice(-2))
+  return end >= 0 && isEscaped ? findClosing(text, closing, end + 1) : end
+}
+
 /** Seals whatever stands between delimiters, so that no sign in it is taken for Markdown. */
 function sealSpans(text: string): string {
   const opening = new RegExp(OPENING_RE)
@@ -28,16 +35,17 @@ function sealSpans(text: string): string {
     const [sign, environment] = match
     const closing = environment ? `\\end{${environment}}` : isDollar(sign) ? sign : CLOSINGS[sign]
     if (!closing || unclosed.has(closing)) continue
-    const end = text.indexOf(closing, opening.lastIndex)
+    const end = findClosing(text, closing, opening.lastIndex)
     if (end < 0) {
       unclosed.add(closing)
       continue
     }
     const content = text.slice(opening.lastIndex, end)
+    opening.lastIndex = end + closing.length
     if (!content.trim()) continue
-    const span = text.slice(match.index, end + closing.length)
+    const span = text.slice(match.index, opening.lastIndex)
     result += text.slice(position, match.index) + seal(revertEscapeStr(span))
-    position = opening.lastIndex = end + closing.length
+    position = opening.lastIndex
   }
   return result + text.slice(position)
 }

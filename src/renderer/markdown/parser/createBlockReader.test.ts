@@ -51,6 +51,7 @@ const LONG_SPANS = [
   'A drawing\n\n<svg width="9">\n\n  <g/>\n\n</svg>\n\nafter\n\nthe end',
   '- one\n\n  ```\n  a\n\n  b\n  ```\n\n- two\n\n````md\n```\n\n```\n````\n\nthe end',
   'It costs $5\n\nbut $x$ is free\n\n`$$` and $10\n\nthe end',
+  'A claim^[Its source]\n\nanother^[Another source]\n\nafter\n\nthe end',
 ]
 
 test.each(LONG_SPANS)(

@@ -3,7 +3,7 @@ import type { ParsedBlock } from './parseBlocks'
 /** Further text may still change this many blocks: a definition follows its term. */
 const OPEN_BLOCKS = 2
 /** Notes, addresses and abbreviations, which a text may name before and long after they are defined. */
-const DEFINITION_RE = /^ {0,3}\*?\[[^\]\n]+\]:/m
+const DEFINITION_RE = /^ {0,3}\*?\[[^\]\n]+\]:|\^\[/m
 
 /**
  * Reads a growing text: what is finished is kept, only the rest is parsed again. What reaches across

@@ -5,7 +5,9 @@ const TOUCHING_RE =
   /[\u0080-\uFFFF](?=www\.|[\w.+-]+@)|(?<=(?:\/\/|www\.|@)[\w.:-]+\w)[\u0080-\uFFFF]/gi
 const MAX_LENGTH = 4096
 /** Data, in which the search for addresses would take minutes. */
-const DATA_RE = new RegExp(`[!-~]{${MAX_LENGTH},}`, 'g')
+const DATA_RE = new RegExp(`(?<![!-~])[!-~]{${MAX_LENGTH},}`, 'g')
+/** All that an address at the start of a text could reach. */
+const START_RE = new RegExp(`^\\S{0,${MAX_LENGTH}}`)
 const separate = (text: string) =>
   text.replace(DATA_RE, ({ length }) => ' '.repeat(length)).replace(TOUCHING_RE, ' ')
 
@@ -23,7 +25,7 @@ export function linkAddresses({ linkify }: MarkdownIt): void {
   const match = linkify.match.bind(linkify)
   const matchAtStart = linkify.matchAtStart.bind(linkify)
   linkify.test = (text) => test(separate(text))
-  linkify.matchAtStart = (text) => matchAtStart(separate(text.slice(0, MAX_LENGTH)))
+  linkify.matchAtStart = (text) => matchAtStart(separate(START_RE.exec(text)![0]))
   linkify.match = (text) => {
     const links = match(separate(text))?.filter(({ url }) => !url.endsWith('.sh'))
     return links?.length ? links : null

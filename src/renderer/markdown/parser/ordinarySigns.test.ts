@@ -18,6 +18,8 @@ test.each([
   '填空：____和____，因为___。',
   '3~5天或6~8天',
   'user:id:42，比例10:100:5',
+  '__init__.py',
+  'f(**a) x, **b and (a+b)**2 + (c)**2',
 ])('%s stays as it is', (text) => expect(parser.renderInline(text)).toBe(text))
 
 test.each([
@@ -29,6 +31,10 @@ test.each([
   [
     '__a__、_b_，**重点：**后文，是**1.5倍**',
     '<strong>a</strong>、<em>b</em>，<strong>重点：</strong>后文，是<strong>1.5倍</strong>',
+  ],
+  [
+    '**价格:**100元，**Note:**text, **50%**off',
+    '<strong>价格:</strong>100元，<strong>Note:</strong>text, <strong>50%</strong>off',
   ],
   ['完成:tada: :+1:', '完成🎉 👍'],
 ])('%s is marked up', (text, html) => expect(parser.renderInline(text)).toBe(html))

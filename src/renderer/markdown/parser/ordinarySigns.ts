@@ -16,10 +16,13 @@ const OPENING_STARS =
 const MARKS: Record<string, { opens: RegExp; closes: RegExp }> = {
   '*': { opens: OPENING_STARS, closes: /(?<!\w)\*|\*(?!\d)/y },
   // More of them are a gap to fill in.
-  _: { opens: /_{1,2}(?!_)/y, closes: /_{1,2}(?!_)/y },
+  _: { opens: /_{1,2}(?!_)/y, closes: /_{1,2}(?!_|\.\w)/y },
   '+': { opens: /(?<![\w)\]])\++(?!\+|\w\b)/y, closes: /(?<!\b\w)\++(?![\w+])/y },
   '=': { opens: /(?<![\w)\]])=/y, closes: /=+(?![\w=])/y },
 }
+
+/** Agents write "**Price:**100", which Markdown shows with its asterisks. */
+const LABEL_END = /(?<=[:.!?%"'”’])\*\*(?=\w)/y
 
 const isAt = (pattern: RegExp, text: string, position: number) => {
   pattern.lastIndex = position
@@ -45,7 +48,8 @@ export function guardMarks({ inline }: MarkdownIt): void {
       return {
         ...run,
         can_open: run.can_open && isAt(mark.opens, this.src, start),
-        can_close: run.can_close && isAt(mark.closes, this.src, start),
+        can_close:
+          (run.can_close && isAt(mark.closes, this.src, start)) || isAt(LABEL_END, this.src, start),
       }
     }
   }

@@ -22,6 +22,9 @@ test.each([
   ['[t](https://a.test/w_\\(x\\))', link('https://a.test/w_(x)', 't')],
   ['https://a.test，\\(x\\)', `${link('https://a.test')}，\\(x\\)`],
   ['notes.md, run.sh, user.id, www.com', 'notes.md, run.sh, user.id, www.com'],
+  ['[t](/a/my plan (2).docx)', link('/a/my%20plan%20(2).docx', 't')],
+  ['[t](a.md "v1 x.y")', '<a href="a.md" title="v1 x.y">t</a>'],
+  ['[t](as above)', '[t](as above)'],
   ['<unknown> tag', '&lt;unknown&gt; tag'],
 ])('addresses of %s', (text, html) => expect(render(text)).toBe(`<p>${html}</p>`))
 
@@ -29,4 +32,14 @@ test('data that an agent writes out is read at once, and links beside it stay', 
   const data = 'iVBORw0KGgo'.repeat(30_000)
   const html = render(`${data} www.example.com`)
   expect(html).toContain(link('http://www.example.com', 'www.example.com'))
+})
+
+test.each([
+  `${'[a](http://x((((('.repeat(200)}\n`.repeat(10),
+  `$${'[]('.repeat(3_000)}${"'".repeat(9_000)}$`,
+])('signs that nothing closes take little time: %.20s', (text) => {
+  // Of the processor, since a busy machine leaves a test waiting.
+  const started = process.cpuUsage()
+  render(text)
+  expect(process.cpuUsage(started).user).toBeLessThan(5_000_000)
 })

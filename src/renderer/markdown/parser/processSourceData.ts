@@ -9,6 +9,12 @@ const EMPTY_LINK_RE = /(^|[^!])\[\]\((https?:\/\/[^)]*)\)/g
 /** A link without a text shows its address. */
 const fixEmptyMarkdownLinks = (text: string): string => text.replace(EMPTY_LINK_RE, '$1[$2]($2)')
 
+const TARGET_RE = /(?<=\]\()[^\s()<>"'][^()<>"'\n]*(?:\([^()\n]*\)[^()<>"'\n]*)*(?=\))/g
+
+/** The name of a file may hold blanks, where an address would end. */
+const encloseFileNames = (text: string): string =>
+  text.replace(TARGET_RE, (target) => (/ .*\.\w{2,8}$/.test(target) ? `<${target}>` : target))
+
 const ADDRESS_RE = /https?:\/\/[!-z|~]+/g
 const ESCAPED_BRACKETS_RE = /\\([([])([^\\]*)\\([)\]])/g
 
@@ -26,7 +32,6 @@ export const processSourceData = (
 ): string =>
   outsideCodeSpans(source, (text) => {
     const drawn = extractInlineSvgsAsImageMarkdown(text, injectThemeVarsToSvg)
-    return prerender(
-      escapeUnknownTags(fixEmptyMarkdownLinks(sealFormulas(unescapeAddresses(drawn)))),
-    )
+    const linked = encloseFileNames(fixEmptyMarkdownLinks(sealFormulas(unescapeAddresses(drawn))))
+    return prerender(escapeUnknownTags(linked))
   })
