@@ -1,4 +1,5 @@
 import { execFileSync } from 'node:child_process'
+import { setTimeout as wait } from 'node:timers/promises'
 import { browserProcess, killWithBrowser } from '../support/killWithBrowser'
 import type { Program } from '../support/launchProgram'
 import type { createKillableServices } from './killableServices'
@@ -13,6 +14,20 @@ function runtimeProcess({ processId }: Program): number | undefined {
     .split('\n')
     .find((one) => /node/.test(one) && !/--type=|--user-data/.test(one))
   return line ? Number.parseInt(line, 10) : undefined
+}
+
+const ASLEEP_MS = 5_000
+
+/** The program with all that it has started, and what that has. */
+function familyOf({ processId }: Program): number[] {
+  const all = execFileSync('ps', ['-e', '-o', 'pid=,ppid='], { encoding: 'utf8' })
+    .trim()
+    .split('\n')
+    .map((line) => line.trim().split(/\s+/).map(Number))
+  const family = [processId]
+  for (const parent of family)
+    family.push(...all.filter(([, ppid]) => ppid === parent).map(([pid]) => pid!))
+  return family
 }
 
 /** What may happen while a message is on its way. True when the program has to be started again. */
@@ -46,6 +61,15 @@ export const disruptions: Record<
   async 'runtime killed'(program) {
     const id = runtimeProcess(program)
     if (id) process.kill(id, 'SIGKILL')
+    return false
+  },
+  /** The clock goes on, and all timers are late. */
+  async asleep(program) {
+    const family = familyOf(program)
+    const tell = (signal: string) => family.forEach((id) => process.kill(id, signal))
+    tell('SIGSTOP')
+    await wait(ASLEEP_MS)
+    tell('SIGCONT')
     return false
   },
   async 'services killed'(_program, services) {

@@ -1,7 +1,9 @@
+import { setTimeout as wait } from 'node:timers/promises'
 import type { Page } from 'puppeteer-core'
 import { useChat } from '../support/chat'
 import { enterApplication } from '../support/enterApplication'
 import type { SignInPlace } from '../support/signIn'
+import { pick } from './pick'
 import { setWeather } from './weathers'
 
 const OTHER_USER = '13800000002'
@@ -20,6 +22,19 @@ export const stopAnswer = (page: Page): Promise<void> =>
 /** What users may do while a message is on its way. */
 export const doings: Record<string, (page: Page, place: SignInPlace) => Promise<unknown>> = {
   'another page': (page) => page.evaluate(() => void (location.hash = '#/events')),
+  async 'many tasks and pages'(page) {
+    for (let count = 0; count < 8; count++) {
+      const tasks = await page.$$('.task')
+      if (count % 3 === 2) await page.evaluate(() => void (location.hash = '#/skills'))
+      else await pick(tasks)?.click()
+      await wait(Math.random() * 150)
+    }
+  },
+  async offline(page) {
+    await page.setOfflineMode(true)
+    await wait(pick([500, 3_000, 10_000]))
+    await page.setOfflineMode(false)
+  },
   'a new task': (page) => useChat(() => page).newTask(),
   async 'signed out'(page, place) {
     await signOut(page)

@@ -7,6 +7,8 @@ export const WEATHERS: Record<string, Faults> = {
   'failing a while': { status: { path: '/zobrin', status: 503, times: 8 } },
   'losing an agent': { promptConnectionLost: 1 },
   'cutting an answer': { cutStreamAfter: 5 },
+  'away after a cut': { cutStreamAfter: 5, streamStatus: { status: 503, times: 2 } },
+  'falling silent': { aliveEveryMs: 200, stallStreamAfter: 5 },
 }
 
 /** Replaces all faults of services that listen there. */
