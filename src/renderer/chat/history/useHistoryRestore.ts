@@ -214,11 +214,14 @@ export function useHistoryRestore(taskId: string, workspace: ChatWorkspace) {
     restoreNotice,
     restoreHistory,
     /** Quietly, as the turns are on the screen. False while the agent can't be reached. */
-    catchUp: (): Promise<boolean> =>
-      connect().then(
-        () => true,
-        (error: unknown) => isSessionGone(String((error as Error)?.message)),
-      ),
+    async catchUp(): Promise<boolean> {
+      try {
+        await whileOpening(taskId, async () => void (await connect()))
+        return true
+      } catch (error) {
+        return isSessionGone((error as Error).message)
+      }
+    },
     /** For a task that has no past. */
     skipRestore: () => void (reached.value = 'ready'),
   }

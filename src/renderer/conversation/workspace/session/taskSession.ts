@@ -112,8 +112,7 @@ export function createTaskSession(
       known = toSessionMeta(result)
       isForgotten = workspace.isBehind.value = false
       // Before the frames that were held back, one of which may tell its end.
-      const isAnswering = Boolean(result.isAnswering)
-      if (isAnswering || !runs.hasSent()) isPrompting.value = isPromptSent.value = isAnswering
+      if (!runs.hasSent()) isPrompting.value = isPromptSent.value = Boolean(result.isAnswering)
       await show(known.sessionId, replaceLocalHistory)
       if (own !== generation) return meta()
       isInitialized.value = true
