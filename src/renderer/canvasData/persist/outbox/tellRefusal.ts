@@ -1,5 +1,5 @@
 import { t } from '../../../i18n'
-import { showToast } from '../../../ui'
+import { showToast } from '../../../ui/feedback'
 import { SOURCE_LABEL_POCKET } from '../../cards/sourceLabels'
 import type { NewCanvasNode } from '../../records'
 
