@@ -258,3 +258,23 @@ test('under Space a drag moves the view by a card, and under Shift a box on a st
   expect(await selected()).toEqual(['one', 'two', 'three'])
   expect(await places()).toEqual(before)
 })
+
+test('keys alone lay stages over a board and take them off', async () => {
+  await openCanvas(page(), await createCanvas(page(), inUse.workplace, []))
+  const stages = () => page().$$eval('.vue-flow__node', (all) => all.length)
+  const openPanel = async () => {
+    await page().focus('[data-test=tool-framework]')
+    await press('Enter')
+    await page().waitForSelector('[data-test=apply-framework]:focus')
+  }
+  await openPanel()
+  await press('Enter')
+  await expect.poll(stages).toBe(4)
+  await openPanel()
+  await press('Tab')
+  await press('Space')
+  await expect.poll(stages).toBe(0)
+  await press('Tab')
+  await page().waitForSelector('[data-test=tool-framework]:focus')
+  expect(await page().$('[data-test=apply-framework]')).toBeNull()
+})

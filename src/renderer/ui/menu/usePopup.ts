@@ -1,6 +1,7 @@
 import { useEventListener, useResizeObserver } from '@vueuse/core'
 import { shallowRef } from 'vue'
 import type { Ref } from 'vue'
+import { leavesByTab } from '../tabStops'
 import { placeAtPoint, placeBeside } from './placePopup'
 import type { Point, PopupPlace } from './placePopup'
 
@@ -13,7 +14,7 @@ export interface PopupOptions {
   align?: 'start' | 'end'
 }
 
-/** Keeps a panel beside its anchor, and closes it for a press elsewhere, Escape and Tab. */
+/** Keeps a panel beside its anchor, and closes it for a press elsewhere, Escape, and a Tab that leads out of it. */
 export function usePopup(
   panel: Readonly<Ref<HTMLElement | null>>,
   options: PopupOptions,
@@ -50,7 +51,8 @@ export function usePopup(
   useEventListener(window, ['resize', 'blur'], close)
   useEventListener(document, 'pointerdown', closeFromOutside, { capture: true })
   useEventListener(panel, 'keydown', (event) => {
-    if (event.isComposing || (event.key !== 'Escape' && event.key !== 'Tab')) return
+    const isLeaving = event.key === 'Tab' && leavesByTab(panel.value!, event)
+    if (event.isComposing || (event.key !== 'Escape' && !isLeaving)) return
     event.preventDefault()
     event.stopPropagation()
     close()
