@@ -1,6 +1,7 @@
 import type { KeyInput } from 'puppeteer-core'
 import { beforeEach, expect, test } from 'vitest'
 import { enterApplication } from '../support/enterApplication'
+import { pasteInto } from '../support/pasteInto'
 import { signIn } from '../support/signIn'
 import { useProgram } from '../support/useProgram'
 
@@ -93,6 +94,43 @@ test('keys alone rename, copy and delete canvases, and go on from where they wer
   await click('[title="Stool 副本"]')
   await page().keyboard.type('椅子 <i>')
   await press('Enter')
+  await shows('椅子 <i>')
+})
+
+test('a copy holds what was on its way when the canvas was left, and the newest name stays', async () => {
+  const enter = async () => {
+    await click('.project__cover')
+    await page().waitForSelector('.canvas-editor[data-ready=true]')
+  }
+  await openList()
+  await enter()
+  faults().set({ delayMs: 1_000 })
+  await pasteInto(page(), { pictures: ['chair.png'] })
+  await click('[data-test=canvas-back]')
+  await shows('椅子 <i>')
+  await choose('椅子 <i>', '复制')
+  await shows('椅子 <i> 副本', '椅子 <i>')
+  faults().reset()
+  await enter()
+  await page().waitForSelector('.image-card ::-p-text(chair.png)')
+
+  faults().set({ status: { path: `${BASE}/canvas/update`, status: 503, times: 1_000 } })
+  await click('[data-test=canvas-title]')
+  await page().waitForSelector('[data-test=canvas-title-field]:focus')
+  await page().keyboard.type('stool')
+  await page().keyboard.press('Enter')
+  await click('[data-test=canvas-back]')
+  await shows('椅子 <i> 副本', '椅子 <i>')
+  await choose('椅子 <i> 副本', '重命名')
+  await page().keyboard.type('table')
+  await page().keyboard.press('Enter')
+  await shows('table', '椅子 <i>')
+  faults().reset()
+  await enter()
+  await page().waitForSelector('[data-test=canvas-title] ::-p-text(table)')
+  await click('[data-test=canvas-back]')
+  await shows('table', '椅子 <i>')
+  await choose('table', '删除')
   await shows('椅子 <i>')
 })
 

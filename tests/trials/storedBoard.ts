@@ -4,8 +4,8 @@ import type { CanvasDetail, CanvasNode } from '../../src/renderer/canvasData/rec
 import { bitmap } from './bitmap'
 import type { ShownBoard } from './shownBoard'
 
-/** What waited goes out as soon as the canvas is open. */
-const ARRIVAL_MS = 30_000
+/** What was under way when the page was left goes out again once it can't arrive any more. */
+const ARRIVAL_MS = 90_000
 /** A card's middle may be told a little differently before the card is drawn. */
 const BORDER = 110
 

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { HttpRequestParams, HttpResponse } from '../../shared/http'
+import { t } from '../i18n'
 import { ensureSignedUrl } from './assets/signedUrls'
 import { isCanvasNotFoundError } from './canvasRequest'
 import { getCanvasDetail, listCanvasProjects } from './canvasRequests'
@@ -39,11 +40,17 @@ test.each([
   [{ status: 500, error: 'timed out' }, 'timed out', false],
   [{ status: 401, data: { msg: 'x' } }, '登录已过期，请重新登录', false],
   [{ status: 200, data: { code: 9, msg: '' } }, '系统错误', false],
+  [{ status: 200, data: '<p>Sign in to this network' }, t('canvas.errors.retry'), false],
 ])('%o fails with "%s"', async (response: HttpResponse, message, isMissing) => {
   answer = () => response
   const error = await getCanvasDetail(1).catch((reason: Error) => reason)
   expect((error as Error).message).toBe(message)
   expect(isCanvasNotFoundError(error)).toBe(isMissing)
+})
+
+test('an empty canvas may come without its lists', async () => {
+  answer = () => ({ status: 200, data: { code: 0, title: 'new', nodes: null } })
+  expect(await getCanvasDetail(1)).toMatchObject({ title: 'new', nodes: [], edges: [] })
 })
 
 test('a picture gets a new address shortly before its own runs out, once for all who ask', async () => {

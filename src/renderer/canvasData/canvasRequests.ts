@@ -1,4 +1,5 @@
 import { t } from '../i18n'
+import type { Reply } from '../backend/sendToBackend'
 import { canvasRequest } from './canvasRequest'
 import type {
   CanvasDetail,
@@ -17,11 +18,17 @@ import type {
 
 const FAMILY = '/zobrin/canvas/v1'
 
-// The backend's word for what its replies hold.
+/** A network's own page, such as one that asks for a sign-in, is no answer. */
+function read<T>(reply: Reply): T {
+  if (reply?.code !== 0) throw new Error(t('canvas.errors.retry'))
+  // The backend's word for what its replies hold.
+  return reply as unknown as T
+}
+
 const get = async <T>(path: string, params: Record<string, string | number | undefined>) =>
-  (await canvasRequest.get({ url: `${FAMILY}/${path}`, params })) as unknown as T
+  read<T>(await canvasRequest.get({ url: `${FAMILY}/${path}`, params }))
 const post = async <T = unknown>(path: string, data: object) =>
-  (await canvasRequest.post({ url: `${FAMILY}/${path}`, data })) as unknown as T
+  read<T>(await canvasRequest.post({ url: `${FAMILY}/${path}`, data }))
 
 export interface ProjectQuery {
   page?: number
@@ -50,7 +57,11 @@ export const deleteCanvasProject = (id: WireId) => post('project/delete', { id }
 export const copyCanvasProject = async (source_canvas_id: WireId, title: string) =>
   (await post<{ canvas: CanvasProject }>('project/copy', { source_canvas_id, title })).canvas
 
-export const getCanvasDetail = (canvas_id: number) => get<CanvasDetail>('canvas/get', { canvas_id })
+/** Some backends leave out lists that are empty. */
+export async function getCanvasDetail(canvas_id: number): Promise<CanvasDetail> {
+  const canvas = await get<CanvasDetail>('canvas/get', { canvas_id })
+  return { ...canvas, nodes: canvas.nodes ?? [], edges: canvas.edges ?? [] }
+}
 
 /** Passes over cards that are gone. */
 export const updateCanvas = (update: CanvasUpdate) => post('canvas/update', update)

@@ -8,7 +8,7 @@ import {
   deleteCanvasProject,
   updateCanvasProject,
 } from '../../canvasData/canvasRequests'
-import { forgetOutbox } from '../../canvasData/persist/outboxes'
+import { forgetOutbox, outboxOf } from '../../canvasData/persist/outboxes'
 import type { CanvasProject, WireId } from '../../canvasData/records'
 import { t } from '../../i18n'
 import { showToast } from '../../ui'
@@ -63,7 +63,7 @@ export const useCanvasStore = defineStore('canvas', () => {
     if (former === undefined) return
     retitle(id, title)
     try {
-      await updateCanvasProject(id, title)
+      await outboxOf(Number(id)).rename(() => updateCanvasProject(id, title))
       await fetchProjects({ isUpdate: true })
     } catch (error) {
       retitle(id, former)
@@ -76,6 +76,7 @@ export const useCanvasStore = defineStore('canvas', () => {
       const source = find(id)
       if (!source) return
       try {
+        await outboxOf(Number(id)).whenStored()
         await copyCanvasProject(id, t('canvas.list.copySuffix', { title: source.title }))
         await fetchProjects({ isUpdate: true })
         showToast(t('canvas.toast.copied'), 'success')

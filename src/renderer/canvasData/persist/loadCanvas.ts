@@ -19,8 +19,8 @@ export async function loadCanvas(
     })
   try {
     const canvas = await read()
-    const nodes = (canvas.nodes ?? []).map(toBoardNode)
-    const edges = (canvas.edges ?? []).map(toBoardEdge)
+    const nodes = canvas.nodes.map(toBoardNode)
+    const edges = canvas.edges.map(toBoardEdge)
     report({ status: 'success', node_count: nodes.length })
     return {
       title: canvas.title || t('canvas.editor.untitled'),

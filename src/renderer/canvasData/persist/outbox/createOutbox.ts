@@ -10,6 +10,7 @@ import { createEdits } from './edits'
 import { findCreated } from './findCreated'
 import { judgeFailure } from './judgeFailure'
 import { createPendingChanges } from './pendingChanges'
+import { refuseCard } from './refuseCard'
 import { createRetry } from './retry'
 import { findSteps } from './steps/findSteps'
 import type { Step } from './steps/types'
@@ -121,19 +122,25 @@ export function createOutbox(canvasId: number, store: ChangeStore, isOwnersTurn:
     retry.later()
   }
 
-  /** The canvas as the backend has it, while nothing about it is on its way. */
-  async function readCanvas(): Promise<CanvasDetail> {
+  /** Does it while nothing else about the canvas is on its way. */
+  async function alone<T>(work: () => Promise<T>): Promise<T> {
     holds++
     try {
       await Promise.all(requests)
-      const canvas = await getCanvasDetail(canvasId)
-      findCreated(context, canvas, (key) => busy.has(key))
-      return canvas
+      return await work()
     } finally {
       holds--
       setTimeout(pump)
     }
   }
+
+  /** The canvas as the backend has it. */
+  const readCanvas = (): Promise<CanvasDetail> =>
+    alone(async () => {
+      const canvas = await getCanvasDetail(canvasId)
+      findCreated(context, canvas, (key) => busy.has(key))
+      return canvas
+    })
 
   async function look(): Promise<void> {
     await readCanvas().catch(async (error: CanvasRequestError) => {
@@ -142,7 +149,9 @@ export function createOutbox(canvasId: number, store: ChangeStore, isOwnersTurn:
     })
   }
 
+  /** The canvas is gone. */
   function forget(error: Error): void {
+    for (const id of changes.nodes.keys()) refuseCard(context, id, error)
     changes.clear()
     context.unsure.clear()
     context.answers.refuseAll(error)
@@ -202,6 +211,20 @@ export function createOutbox(canvasId: number, store: ChangeStore, isOwnersTurn:
         if ((await judgeFailure(canvasId, error)) === 'gone') forget(error as Error)
         throw error
       }
+    },
+    /** A name that is still to be stored must not follow this one. */
+    async rename(store: () => Promise<unknown>): Promise<void> {
+      await restored
+      await alone(store)
+      changes.put('fields', 'title', undefined)
+    },
+    /** Everything is stored that can be by now, uploads too. */
+    async whenStored(): Promise<void> {
+      await restored
+      flush()
+      const isBusy = () => requests.size + uploads + holds + steps().length > 0
+      const end = Date.now() + LONGEST_WAIT_MS
+      while ((isBusy() || changes.sent.size > 0) && Date.now() < end) await wait(LOOK_MS)
     },
     /** Something was changed that goes out at once. */
     send(id?: string): void {

@@ -29,7 +29,7 @@ export function layOver(
       id,
       ...(uploadName && { image_url: pictureOf(id) }),
     }))
-  const nodes = [...(canvas.nodes ?? []), ...created]
+  const nodes = [...canvas.nodes, ...created]
     .filter(({ id }) => !pending.get(String(id))?.isDeleted)
     .map((node) => change(node, pending.get(String(node.id))))
   const there = new Set(nodes.map(({ id }) => String(id)))
@@ -46,7 +46,7 @@ export function layOver(
         edge_type: 'manual',
       }
     })
-  const edges = [...(canvas.edges ?? []), ...connected].filter(
+  const edges = [...canvas.edges, ...connected].filter(
     ({ id, source_node_id: source, target_node_id: target }) =>
       !lines.get(String(id))?.isDeleted && there.has(String(source)) && there.has(String(target)),
   )

@@ -107,6 +107,7 @@ test('a refused note goes, unless it has or gets text, which is tried again with
 })
 
 test('a canvas that is gone takes along what waits for it; a card that is gone only itself', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
   const { backend } = start(1)
   const [persist] = await open()
   backend.refusal = { code: 4240, msg: 'not found' }
@@ -116,8 +117,12 @@ test('a canvas that is gone takes along what waits for it; a card that is gone o
   await expect(lost).rejects.toThrow('not found')
   expect([...disk.kept.keys()]).toContain('fields:title')
   backend.isDeleted = true
+  const refused: string[] = []
+  persist.onRefused((id) => refused.push(id) > 1)
+  void persist.persistCreateNode('temp-1', note(''))
   await pass(2_000)
   expect([...disk.kept.keys()]).toEqual([])
+  expect(refused).toEqual(['temp-1'])
 })
 
 test('an edit that was on its way when the page was left gives way to a newer one', async () => {

@@ -1,27 +1,11 @@
 import { uploadCanvasFile } from '../../../assets/uploadAsset'
 import { batchDeleteNodes, createNode, deleteNode, updateNode } from '../../../canvasRequests'
 import type { NodeUpdates } from '../../../records'
-import { adoptNode, dropNode, nodeKey, putNode } from '../context'
+import { adoptNode, nodeKey, putNode } from '../context'
 import type { OutboxContext } from '../context'
-import { tellRefusal } from '../tellRefusal'
+import { refuseCard } from '../refuseCard'
 import type { PendingNode } from '../types'
 import type { Step } from './types'
-
-/** Words are never thrown away for a refusal. */
-const hasText = ({ creation, updates }: PendingNode) =>
-  creation?.node_type === 'user_note' && Boolean(updates?.content ?? creation.content)
-
-function refuseCard(context: OutboxContext, id: string, error: Error): void {
-  const { changes, answers, unsure, listeners } = context
-  const node = changes.nodes.get(id)
-  unsure.delete(nodeKey(id))
-  answers.refuse(`create ${id}`, error)
-  if (!node?.creation) return
-  if (node.isDeleted) return dropNode(context, id)
-  const isInUse = [...listeners].map((one) => one.onRefused?.(id)).includes(true)
-  if (!isInUse && !hasText(node)) dropNode(context, id)
-  tellRefusal(node.creation, error)
-}
 
 export function uploadStep(context: OutboxContext, { id, uploadName }: PendingNode): Step {
   const { changes } = context
