@@ -3,6 +3,7 @@ import { readFile, rename, rm } from 'node:fs/promises'
 import path from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { writeWhole } from '../../src/files/writeWhole'
+import { createQueue } from '../../src/shared/createQueue'
 import type { RuntimeUpdateRequest } from '../../src/shared/hostServices'
 import { isRecord } from '../../src/shared/isRecord'
 import type { ServiceContext } from '../context'
@@ -31,7 +32,7 @@ export function createSandboxPlugins({ faults, say }: ServiceContext, sandboxes:
   }
 
   /** A message and the page's own precaution may ask for the same one at once. */
-  let last = Promise.resolve()
+  const inTurn = createQueue()
 
   async function put(id: string, expert: SampleExpert): Promise<void> {
     const { skillsLandLateMs } = faults.current
@@ -58,10 +59,9 @@ export function createSandboxPlugins({ faults, say }: ServiceContext, sandboxes:
         const expert = slug === faults.current.skipSkill ? undefined : findExpertPackage(slug)
         if (!expert) skipped.push(slug)
         else {
-          const work = last
-            .then(() => put(id, expert))
-            .catch((error: Error) => say(`No expert ${slug} for ${id}: ${error.message}`))
-          last = work
+          const work = inTurn(() => put(id, expert)).catch((error: Error) =>
+            say(`No expert ${slug} for ${id}: ${error.message}`),
+          )
           // Told as delivered while it is still on its way.
           if (!faults.current.skillsLandLateMs) await work
         }

@@ -1,3 +1,4 @@
+import { createQueue } from '../../../shared/createQueue'
 import type {
   CustomProviderSaveRequest,
   CustomProviderWriteResult,
@@ -51,17 +52,14 @@ async function write(
 /** The model services that users add: their settings lie with the runtime, their keys in the vault. */
 export function createCustomModelSettings(options: CustomModelSettingsOptions) {
   const { getRuntime, vault, network, invalidate } = options
-  let changes: Promise<unknown> = Promise.resolve()
+  const inTurn = createQueue()
 
   /** One after the other, and never while a model answers. */
-  function change<T>(operation: (runtime: ModelRuntime) => Promise<T>): Promise<T> {
-    const done = changes.then(async () => {
+  const change = <T>(operation: (runtime: ModelRuntime) => Promise<T>): Promise<T> =>
+    inTurn(async () => {
       const runtime = await getRuntime()
       return runtime.withModelConfiguration(() => operation(runtime))
     })
-    changes = done.catch(() => {})
-    return done
-  }
 
   async function forgetKey(route: string): Promise<void> {
     const ref = customCredentialRef(route)

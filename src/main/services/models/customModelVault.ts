@@ -2,6 +2,7 @@ import { existsSync, mkdirSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import path from 'node:path'
 import { writeWhole } from '../../../files/writeWhole'
+import { createQueue } from '../../../shared/createQueue'
 import { isRecord } from '../../../shared/isRecord'
 import type { Shell } from '../../../shell'
 
@@ -19,7 +20,7 @@ interface VaultOptions {
 
 /** The keys of the user's own model services; they lie on the disk only encrypted. */
 export function createCustomModelVault({ filename, encryption }: VaultOptions) {
-  let changes: Promise<unknown> = Promise.resolve()
+  const inTurn = createQueue()
 
   const available = async () =>
     (await encryption.isAvailable()) && (await encryption.backend()) !== PLAIN_BACKEND
@@ -56,19 +57,16 @@ export function createCustomModelVault({ filename, encryption }: VaultOptions) {
   }
 
   /** One after the other, so that two quick changes both last. */
-  function change(ref: string, edit: (keys: ModelKeys) => void): Promise<void> {
-    const done = changes.then(async () => {
+  const change = (ref: string, edit: (keys: ModelKeys) => void): Promise<void> =>
+    inTurn(async () => {
       if (!CUSTOM_CREDENTIAL_PATTERN.test(ref)) throw new Error('非法模型凭据引用')
       if (!(await available())) throw new Error('系统安全存储不可用，拒绝明文保存 API Key')
       const keys = await read()
       edit(keys)
       await write(keys)
     })
-    changes = done.catch(() => {})
-    return done
-  }
 
-  const snapshot = () => changes.then(read)
+  const snapshot = () => inTurn(read)
 
   return {
     available,

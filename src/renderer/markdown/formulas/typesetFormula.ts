@@ -1,3 +1,4 @@
+import { createQueue } from '../../../shared/createQueue'
 import { wait } from '../../../shared/wait'
 import { cleanFormula } from '../cleaning/cleanFormula'
 import { renderByTypesetter } from './typesetter'
@@ -10,7 +11,7 @@ export interface EquationCount {
 const MAX_KNOWN = 500
 /** Formulas without numbers look the same wherever they stand. */
 const known = new Map<string, string>()
-let last: Promise<unknown> = Promise.resolve()
+const inTurn = createQueue()
 
 async function typeset(text: string, equations: EquationCount): Promise<string> {
   const before = equations.count
@@ -25,8 +26,8 @@ async function typeset(text: string, equations: EquationCount): Promise<string> 
 export const knownFormula = (text: string): string | undefined => known.get(text)
 
 /** One after the other, each in a task of its own, so that many formulas never hold up the page. */
-export function typesetFormula(text: string, equations: EquationCount): Promise<string> {
-  const result = last.then(() => wait()).then(() => known.get(text) ?? typeset(text, equations))
-  last = result.catch(() => {})
-  return result
-}
+export const typesetFormula = (text: string, equations: EquationCount): Promise<string> =>
+  inTurn(async () => {
+    await wait()
+    return known.get(text) ?? typeset(text, equations)
+  })

@@ -1,5 +1,6 @@
 import type { ChildProcess } from 'node:child_process'
 import { randomUUID } from 'node:crypto'
+import { createQueue } from '../../../../shared/createQueue'
 import { deferred } from '../deferred'
 import type { Deferred } from '../deferred'
 import { within } from '../within'
@@ -29,7 +30,7 @@ export function createChildBridge(child: ChildProcess, options: BridgeOptions) {
   const { readyTimeoutMs = READY_TIMEOUT_MS, ackTimeoutMs = ACK_TIMEOUT_MS } = options
   const ready = deferred()
   const pending = new Map<string, Deferred<boolean>>()
-  let last: Promise<unknown> = Promise.resolve()
+  const inTurn = createQueue()
   let open = 0
 
   const failure = (which: keyof typeof failures) => () => new Error(failures[which])
@@ -53,9 +54,7 @@ export function createChildBridge(child: ChildProcess, options: BridgeOptions) {
   /** One at a time, in order. Answers whether there was anything to send. */
   function sync(): Promise<boolean> {
     open++
-    const next = last.then(send).finally(() => open--)
-    last = next.catch(() => {})
-    return next
+    return inTurn(send).finally(() => open--)
   }
 
   const syncUnasked = () => void sync().catch(() => {})
