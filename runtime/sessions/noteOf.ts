@@ -1,5 +1,6 @@
 import { isUserMessage, userWords } from '../../agent'
 import type { PromptBlock, SessionRecord } from '../../agent'
+import { cutText } from '../../src/shared/text/cutText'
 import type { SessionHeader } from '../storage/sessionFile'
 import type { SessionNote } from '../storage/sessionStore'
 
@@ -11,7 +12,7 @@ export function noteOf(header: SessionHeader, records: readonly SessionRecord[])
   const first = records.find(isUserMessage)
   const [title = ''] = first ? userWords(first.update.content as PromptBlock[]).split('\n') : []
   return {
-    title: title.slice(0, TITLE_LENGTH),
+    title: cutText(title, TITLE_LENGTH),
     cwd,
     updatedAt: records.at(-1)?.time ?? createdAt,
     blank: !first,

@@ -1,6 +1,7 @@
 import { userWords } from '../../agent'
 import type { PromptBlock } from '../../agent'
 import type { PromptParams } from '../../src/shared/session'
+import { cutText } from '../../src/shared/text/cutText'
 
 const TITLE_LENGTH = 60
 
@@ -12,4 +13,4 @@ export function modelOf({ _meta }: PromptParams): string | undefined {
 
 /** Names what the prompt led to in a list. */
 export const titleOf = (prompt: PromptBlock[]): string =>
-  userWords(prompt).split('\n')[0]!.slice(0, TITLE_LENGTH)
+  cutText(userWords(prompt).split('\n')[0]!, TITLE_LENGTH)

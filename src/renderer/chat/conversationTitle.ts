@@ -1,3 +1,4 @@
+import { cutText } from '../../shared/text/cutText'
 import type { ChatTurn } from '../conversation/chatTurn'
 import { isDefaultTaskTitle } from '../tasks/defaultTitles'
 
@@ -9,6 +10,5 @@ export function conversationTitle(taskTitle: string | undefined, turns: ChatTurn
   const questions = turns.map(({ userMessage }) => userMessage.content.trim())
   const first = questions.find(Boolean) ?? ''
   if (first.length <= MAX_LENGTH) return first
-  // Never ends within a character that takes two code units.
-  return `${first.slice(0, MAX_LENGTH).replace(/[\uD800-\uDBFF]$/, '')}...`
+  return `${cutText(first, MAX_LENGTH)}...`
 }

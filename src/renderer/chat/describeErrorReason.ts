@@ -1,3 +1,5 @@
+import { cutText } from '../../shared/text/cutText'
+
 const MAX_REASON_LENGTH = 200
 
 /** Where the services are, and the keys to them, is nothing that a user needs to see. */
@@ -11,5 +13,5 @@ const SECRETS: [RegExp, string][] = [
 export function describeErrorReason(error: unknown): string {
   const message = String((error as Error | undefined)?.message ?? '')
   const masked = SECRETS.reduce((text, [secret, mask]) => text.replace(secret, mask), message)
-  return masked.slice(0, MAX_REASON_LENGTH)
+  return cutText(masked, MAX_REASON_LENGTH)
 }

@@ -7,6 +7,7 @@ import {
   RootNode,
 } from 'lexical'
 import type { LexicalEditor, LexicalNode, PointType } from 'lexical'
+import { cutText } from '../../../shared/text/cutText'
 import { $projectState, $visitNodes } from './projectState'
 
 /** The node that holds the character before a caret. */
@@ -34,11 +35,7 @@ function $cutBeforeCaret(count: number): void {
       continue
     }
     const end = leaf.getKey() === key ? offset : leaf.getTextContentSize()
-    // Never within a character that takes two code units.
-    const kept = leaf
-      .getTextContent()
-      .slice(0, Math.max(0, end - left))
-      .replace(/[\uD800-\uDBFF]$/, '')
+    const kept = cutText(leaf.getTextContent(), Math.max(0, end - left))
     leaf.spliceText(kept.length, end - kept.length, '', true)
     left -= end - kept.length
   }

@@ -1,3 +1,5 @@
+import { cutText } from '../../text/cutText'
+
 const RAW_REASON_MAX_LEN = 240
 /** What the local runtime reports when it knows no detail. */
 const NO_INFO_REASON = '运行时错误'
@@ -22,7 +24,7 @@ export function resolveRawReasonText(raw = ''): string {
   const found = reasonInJson(text)
   if (found) return found
   const line = text.replace(/\s+/g, ' ')
-  return line.length > RAW_REASON_MAX_LEN ? `${line.slice(0, RAW_REASON_MAX_LEN)}…` : line
+  return line.length > RAW_REASON_MAX_LEN ? `${cutText(line, RAW_REASON_MAX_LEN)}…` : line
 }
 
 export const resolveQuotaReason = (raw: string): string => reasonInJson(raw) || raw

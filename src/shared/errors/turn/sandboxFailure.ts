@@ -1,3 +1,4 @@
+import { cutText } from '../../text/cutText'
 import { NETWORK_ERROR_CODE } from '../networkErrors'
 import { actionOf } from './actions'
 import type { TurnErrorDeps, TurnErrorDescriptor } from './types'
@@ -55,7 +56,7 @@ export function describeSandboxFailure(t: TurnErrorDeps['t'], raw: string): Turn
       error_category: 'connection_closed',
       log_level: 'warn',
     }
-  const shown = raw.length > RAW_MAX_LENGTH ? `${raw.slice(0, RAW_MAX_LENGTH)}…` : raw
+  const shown = raw.length > RAW_MAX_LENGTH ? `${cutText(raw, RAW_MAX_LENGTH)}…` : raw
   const unknown = t('chat.errors.unknownAppend')
   return {
     message: shown ? `${shown}\n${unknown}` : unknown,

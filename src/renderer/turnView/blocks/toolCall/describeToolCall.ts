@@ -1,3 +1,4 @@
+import { cutText } from '../../../../shared/text/cutText'
 import type { ToolCallBlockRecord } from '../../../conversation/chatTurn'
 import { displayTypeOf } from './displayType'
 
@@ -17,7 +18,7 @@ function hasOutput(output: unknown): boolean {
 }
 
 const cut = (text: string) =>
-  text.length > SUBTITLE_LENGTH ? `${text.slice(0, SUBTITLE_LENGTH)}…` : text
+  text.length > SUBTITLE_LENGTH ? `${cutText(text, SUBTITLE_LENGTH)}…` : text
 
 /** What the line of a tool call shows, and what it does. */
 export function describeToolCall(
