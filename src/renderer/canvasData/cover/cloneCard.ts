@@ -50,6 +50,9 @@ export function cloneCard(card: HTMLElement, scale: number) {
   const copy = card.cloneNode(true) as HTMLElement
   for (const field of copy.querySelectorAll<HTMLInputElement>('input, textarea'))
     field.defaultValue = field.value
+  // What is selected is so only for the moment.
+  for (const grip of copy.querySelectorAll('[data-corner], .vue-flow__handle')) grip.remove()
+  for (const card of copy.querySelectorAll('.is-selected')) card.classList.remove('is-selected')
   // Words, where their font is missing.
   for (const icon of copy.querySelectorAll('.material-symbols-rounded')) icon.remove()
   const copies = copy.querySelectorAll('img')
