@@ -22,7 +22,6 @@ export function createInstaller(
   close: () => void,
 ) {
   let isDownloading = false
-  let filePath = offer.downloadedFilePath
   const closeSoon = () => void setTimeout(close, SHOWN_AFTER_SUCCESS_MS)
 
   async function download(): Promise<void> {
@@ -54,7 +53,6 @@ export function createInstaller(
 
   async function downloadAgain(text: string): Promise<void> {
     records.forgetPackage()
-    filePath = undefined
     card().showWork(text)
     await download()
   }
@@ -80,5 +78,9 @@ export function createInstaller(
     }
   }
 
-  return () => (filePath ? install(filePath) : download())
+  return () => {
+    // It may have come since the card was drawn.
+    const file = records.packageOf(offer.latestVersion)
+    return file ? install(file) : download()
+  }
 }

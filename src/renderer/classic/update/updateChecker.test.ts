@@ -86,6 +86,20 @@ test('a package that can no longer be installed is downloaded again, until it su
   expect(api.installDownloadedUpdate).toHaveBeenCalledTimes(1)
 })
 
+test('a package that came after all is installed from the card that offered to download it', async () => {
+  api.silentDownloadUpdate.mockResolvedValueOnce({ success: false, error: 'terminated' })
+  api.installDownloadedUpdate.mockResolvedValue({ success: true })
+  const { checkForUpdate } = createUpdateChecker()
+  await checkForUpdate()
+  await vi.waitFor(() => expect(card()?.textContent).toContain('重启升级'))
+  await checkForUpdate(true, true)
+  const ready = ['新版本 v2.1.0 已就绪，可在左下角卡片点击安装', 'info']
+  await vi.waitFor(() => expect(showToast).toHaveBeenCalledWith(...ready))
+  click('main')
+  expect(api.installDownloadedUpdate).toHaveBeenCalledWith({ filePath: '/tmp/Setup.exe' })
+  expect(api.downloadUpdate).not.toHaveBeenCalled()
+})
+
 test('checks share the one that runs, except when the user waits for an answer', async () => {
   api.checkUpdate.mockResolvedValue(offer({ hasUpdate: false }))
   const { checkForUpdate } = createUpdateChecker()
