@@ -63,11 +63,14 @@ async function authorize(
   void flow.ended.then(() => clearTimeout(timer))
 }
 
+/** Whatever the browser still answers has no effect. */
+export const abandonConnect = (reason: string) => pelloryPendingFlow?.fail(new Error(reason))
+
 /** Answers once the user has decided. A newer attempt takes the place of this one. */
 export async function connect(request?: PelloryConnectRequest): Promise<PelloryConnectResult> {
   if (pelloryPendingFlow) {
     hostLog.info('[Pellory] 取消上一次未完成的授权流程，重新发起')
-    pelloryPendingFlow.fail(new Error('用户重新发起了授权'))
+    abandonConnect('用户重新发起了授权')
   }
   const flow = createFlow()
   pelloryPendingFlow = flow

@@ -105,3 +105,14 @@ it('a disconnection that broke off is finished, not forgotten', async () => {
   expect(await next.service.disconnect()).toEqual({ success: true })
   expect(await next.service.getStatus()).toEqual({ connected: false })
 })
+
+it('lets nobody into the knowledge base of the account before, nor connects it for the next one', async () => {
+  const { service, read, fake } = await start({ [AUTH_FILE]: EARLIER })
+  const { announceAccountLeft } = await import('../auth/accountLeft')
+  const connecting = service.connect()
+  await vi.waitUntil(() => fakeUrls(fake.calls).length > 0)
+  announceAccountLeft()
+  expect(await connecting).toEqual({ success: false, error: '账号已退出，请重新发起授权' })
+  expect(await service.getStatus()).toEqual({ connected: false })
+  expect(read(MCP_FILE).mcpServers).toEqual({})
+})

@@ -1,7 +1,8 @@
 import type { Outcome, PelloryStatus } from '../../../shared/hostServices'
+import { onAccountLeft } from '../auth/accountLeft'
 import { hostLog } from '../log/hostLog'
 import { readPelloryAuth, writePelloryAuth } from './authRecord'
-import { connect } from './connect'
+import { abandonConnect, connect } from './connect'
 import { matchMcpEntry, removePelloryMcpConfig } from './mcpEntry'
 import { revokeToken } from './oauthRequests'
 
@@ -30,6 +31,12 @@ async function disconnect(): Promise<Outcome> {
   await revoked
   return result
 }
+
+/** Agents of the next user must not read this one's knowledge base. */
+onAccountLeft(() => {
+  abandonConnect('账号已退出，请重新发起授权')
+  if (readPelloryAuth()) void disconnect()
+})
 
 export const pelloryService = {
   connect,
