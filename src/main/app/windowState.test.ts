@@ -47,6 +47,19 @@ it('comes back when the displays turn out to be others than at the last start', 
   expect(window.getBounds()).toEqual({ x: 40, y: 30, width: 1200, height: 690 })
 })
 
+it('gets smaller with the displays, and lies across two of them where the user put it', async () => {
+  const { bringIntoView, fake } = await start()
+  const window = createFakeWindow(1, { title: '', width: 2400, height: 1000, x: 100, y: 0 })
+  const laptop = { x: 0, y: 0, width: 1440, height: 860 }
+  const beside = { x: 1440, y: 0, width: 1920, height: 1080 }
+  Object.assign(fake.shell.screen, { workAreas: () => [laptop, beside] })
+  bringIntoView(window)
+  expect(window.getBounds()).toMatchObject({ x: 100, width: 2400 })
+  Object.assign(fake.shell.screen, { workAreas: () => [laptop], primaryWorkArea: () => laptop })
+  bringIntoView(window)
+  expect(window.getBounds()).toEqual(laptop)
+})
+
 it('writes once after a move has ended, and again when the window closes', async () => {
   const { persistWindowState, file } = await start()
   vi.useFakeTimers()

@@ -76,11 +76,24 @@ function write(window: ShellWindow, failure: string): void {
   }
 }
 
-/** The displays of the last start may have been others: a window that nobody can see comes back. */
+/** A window may lie across several displays, but a larger one has edges and buttons out of reach. */
+function fitsDisplays({ width, height }: Rectangle): boolean {
+  const areas = getShell().screen.workAreas()
+  const extent = (start: 'x' | 'y', size: 'width' | 'height') =>
+    Math.max(...areas.map((area) => area[start] + area[size])) -
+    Math.min(...areas.map((area) => area[start]))
+  return width <= extent('x', 'width') && height <= extent('y', 'height')
+}
+
+/**
+ * The displays of the last start may have been others: a window that nobody can see comes back, and one
+ * that has become too large gets smaller.
+ */
 export function bringIntoView(window: ShellWindow): void {
   if (window.isDestroyed() || window.isMaximized() || window.isFullScreen()) return
-  const { width, height, ...place } = window.getBounds()
-  if (isBoundsVisible({ ...place, width, height })) return
+  const bounds = window.getBounds()
+  if (isBoundsVisible(bounds) && fitsDisplays(bounds)) return
+  const { width, height } = bounds
   const area = getShell().screen.primaryWorkArea()
   const size = { width: Math.min(width, area.width), height: Math.min(height, area.height) }
   const middle = (start: number, room: number, own: number) => Math.round(start + (room - own) / 2)
