@@ -54,8 +54,9 @@ test('a conversation comes back from the agent, and from its copy while the agen
   await task.restoreHistory()
   expect([task.state.value, task.says()]).toEqual(['offline', ['/play text:1 text']])
   workplace.faults().reset()
-  await task.restoreHistory()
-  expect([task.state.value, task.says()]).toEqual(['ready', ['/play text:1 text']])
+  window.dispatchEvent(new window.Event('online'))
+  await vi.waitFor(() => expect(task.state.value).toBe('ready'))
+  expect(task.says()).toEqual(['/play text:1 text'])
   expect(task.workspace.turns[0]!.isHistory).toBe(true)
 })
 

@@ -1,3 +1,4 @@
+import { useEventListener } from '@vueuse/core'
 import { computed, onScopeDispose, ref, watch } from 'vue'
 import type { ChatHistoryCache } from '../../../shared/hostServices'
 import { reportBusiness } from '../../reporting/bizTracker'
@@ -201,6 +202,9 @@ export function useHistoryRestore(taskId: string, workspace: ChatWorkspace) {
     },
     { flush: 'sync' },
   )
+  useEventListener(window, 'online', () => {
+    if (state.value === 'offline' || state.value === 'failed') void restoreHistory()
+  })
   onScopeDispose(() => {
     isLeft = true
     markReplayInProgress(taskId, false)
