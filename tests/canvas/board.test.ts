@@ -176,6 +176,36 @@ test('a card that gets its id while it is dragged is stored where it was let go'
   await expect.poll(places).toEqual([shown])
 })
 
+test('a stage stays where it was put when the page is left in that moment, and hidden when it was just moved', async () => {
+  await openCanvas(page(), await createCanvas(page(), inUse.workplace, []))
+  const reload = async () => {
+    await page().reload()
+    await page().waitForSelector('.canvas-editor[data-ready=true]')
+  }
+  const firstStage = '.vue-flow__node-container'
+  const placeOf = () => page().$eval(firstStage, (one) => (one as HTMLElement).style.transform)
+  await click('tool-framework')
+  await click('apply-framework')
+  await click('tool-select')
+  const before = await placeOf()
+  const move = async () => {
+    const grip = await pointOf(`${firstStage} header`)
+    await drag(grip, { x: grip.x + 60, y: grip.y + 40 })
+  }
+  await move()
+  const place = await placeOf()
+  expect(place).not.toBe(before)
+  await reload()
+  expect(await placeOf()).toBe(place)
+
+  await move()
+  for (const name of ['tool-framework', 'toggle-framework'])
+    await page().$eval(`[data-test=${name}]`, (button) => (button as HTMLElement).click())
+  await new Promise((resolve) => setTimeout(resolve, 1_000))
+  await reload()
+  expect(await page().$(firstStage)).toBeNull()
+})
+
 test('a canvas that could not be read is there after another try', async () => {
   const card = { node_type: 'user_note' as const, content: 'here', position_x: 0, position_y: 0 }
   const canvas = await createCanvas(page(), inUse.workplace, [card])
