@@ -206,6 +206,32 @@ test('a stage stays where it was put when the page is left in that moment, and h
   expect(await page().$(firstStage)).toBeNull()
 })
 
+test('stages that are moved together take all their cards along', async () => {
+  const note = { node_type: 'user_note' as const, position_y: 260 }
+  const canvas = await createCanvas(page(), inUse.workplace, [
+    { ...note, content: 'apple', position_x: 120 },
+    { ...note, content: 'pear', position_x: 740 },
+  ])
+  const places = async () =>
+    (await readBoards(page())).find(({ id }) => id === canvas)!.nodes.map((node) => node.position_x)
+  await openCanvas(page(), canvas)
+  await click('tool-framework')
+  await click('apply-framework')
+  await click('tool-select')
+  const stage = (name: string) => `.vue-flow__node[data-id=stage-container-${name}]`
+  await page().keyboard.down('Shift')
+  for (const name of ['discover', 'define']) {
+    await page().focus(stage(name))
+    await press('Enter')
+  }
+  await page().keyboard.up('Shift')
+  const grip = await pointOf(`${stage('discover')} header`)
+  await drag(grip, { x: grip.x + 50, y: grip.y })
+  await expect.poll(async () => (await places())[0]).toBeGreaterThan(120)
+  const [apple, pear] = await places()
+  expect(pear! - apple!).toBe(740 - 120)
+})
+
 test('a canvas that could not be read is there after another try', async () => {
   const card = { node_type: 'user_note' as const, content: 'here', position_x: 0, position_y: 0 }
   const canvas = await createCanvas(page(), inUse.workplace, [card])

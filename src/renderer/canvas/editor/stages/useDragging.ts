@@ -23,7 +23,7 @@ export function useDragging(
   { placeColumn }: Scaffold,
 ) {
   const { persist } = board
-  let following: Following | null = null
+  let following: Following[] = []
 
   function settleCard(node: BoardNode): void {
     const { id, position, data } = node
@@ -60,27 +60,26 @@ export function useDragging(
     return column ? board.nodes.value.filter(({ data }) => data.stage === column.stage) : []
   }
 
-  flow.onNodeDragStart(({ node }) => {
-    if (node.type !== 'container') return
-    const cards = cardsOf(node.id)
-    following = {
-      column: node.id,
-      from: { ...node.position },
-      cards: new Map(cards.map(({ id, position }) => [id, { ...position }])),
-    }
+  flow.onNodeDragStart(({ nodes }) => {
+    const moved = nodes.filter(({ type }) => type === 'container')
+    following = moved.map(({ id: column, position: from }) => ({
+      column,
+      from: { ...from },
+      cards: new Map(cardsOf(column).map(({ id, position }) => [id, { ...position }])),
+    }))
   })
 
   flow.onNodeDrag(() => {
-    if (!following) return
-    const { column, from, cards } = following
-    const { x, y } = board.findNode(column)!.position
-    for (const [id, start] of cards)
-      board.moveNode(id, { x: start.x + x - from.x, y: start.y + y - from.y })
+    for (const { column, from, cards } of following) {
+      const { x, y } = board.findNode(column)!.position
+      for (const [id, start] of cards)
+        board.moveNode(id, { x: start.x + x - from.x, y: start.y + y - from.y })
+    }
   })
 
   flow.onNodeDragStop(({ nodes }) => {
-    const followers = [...(following?.cards.keys() ?? [])]
-    following = null
+    const followers = following.flatMap(({ cards }) => [...cards.keys()])
+    following = []
     settle(idsOf(nodes), followers)
   })
 
