@@ -6,10 +6,13 @@ import type { LineEnds } from './types'
 
 const TEXTS = ['title', 'content', 'stage'] as const
 
+/** A backend may keep numbers less exactly than they were sent. */
+const isNear = (one = 0, other = 0) => Math.abs(one - other) < 0.1
+
 const sameNode = (made: NewCanvasNode, found: CanvasNode) =>
   made.node_type === found.node_type &&
-  made.position_x === found.position_x &&
-  made.position_y === found.position_y &&
+  isNear(made.position_x, found.position_x) &&
+  isNear(made.position_y, found.position_y) &&
   TEXTS.every((name) => (made[name] ?? '') === (found[name] ?? '')) &&
   toVamboObjectKey(made.image_url ?? '') === toVamboObjectKey(found.image_url ?? '')
 

@@ -38,13 +38,20 @@ export function createFakeBackend(random: () => number) {
   const nodeOf = (id: unknown) => canvas.nodes.find((node) => node.id === id)
   const missing = { code: 4241, msg: 'no such card' }
 
+  /** Numbers may be kept less exactly than they were sent. */
+  const keep = <T extends { position_x?: number; position_y?: number }>(node: T): T => {
+    for (const name of ['position_x', 'position_y'] as const)
+      if (node[name] !== undefined) node[name] = Math.fround(node[name])
+    return node
+  }
+
   const operations: Record<string, (body: any) => object> = {
     'canvas/get': () => structuredClone(canvas),
     'canvas/update'(body: CanvasUpdate) {
       if (body.has_title) canvas.title = body.title!
       if (body.has_scaffold_type) canvas.scaffold_type = body.scaffold_type!
       if (body.has_scaffold_layout) canvas.scaffold_layout = body.scaffold_layout!
-      for (const change of body.nodes_upsert ?? []) {
+      for (const change of (body.nodes_upsert ?? []).map(keep)) {
         const node = nodeOf(change.id)
         if (node && change.has_position_x) node.position_x = change.position_x!
         if (node && change.has_position_y) node.position_y = change.position_y!
@@ -53,7 +60,7 @@ export function createFakeBackend(random: () => number) {
       return {}
     },
     'node/create'({ canvas_id: _canvas, ...fields }) {
-      const node = { ...fields, id: ++lastId }
+      const node = keep({ ...fields, id: ++lastId })
       canvas.nodes.push(node)
       return { node: { ...node, id: lastId % 2 ? lastId : String(lastId) } }
     },

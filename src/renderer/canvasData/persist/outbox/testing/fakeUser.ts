@@ -34,11 +34,14 @@ export const describeBoard = ({ cards, lines, title, scaffold }: Board) => ({
   lines: sortedJson(lines.map(({ from, to }) => [look(from), look(to)])),
 })
 
+const round = (place: number) => Number(place.toFixed(1))
+
 export function readBoard({ nodes, edges, title, scaffold_layout }: CanvasLoadResult): Board {
   const cards = nodes.map(({ id, type, position, data }) => ({
     id,
     kind: type,
-    ...position,
+    x: round(position.x),
+    y: round(position.y),
     stage: data.stage!,
     text: type === 'note' ? data.content! : data.title!,
   }))
@@ -56,7 +59,7 @@ export function createFakeUser(random: () => number) {
   const pick = <T>(list: readonly T[]) => list[Math.floor(random() * list.length)]!
   // Few words and places, so that cards are often alike.
   const text = () => pick(['a', 'b', 'c', ''])
-  const place = () => ({ x: pick([0, 100]), y: pick([0, 50.5]) })
+  const place = () => ({ x: pick([0, 100]), y: pick([0, 50.3]) })
   const stage = () => pick(['', 'double_diamond:define'])
   let board: Board = { cards: [], lines: [], title: '', scaffold: '' }
   let persist: CanvasPersist
