@@ -24,12 +24,14 @@ export interface HttpResponse<T = unknown> {
   isLate?: true
 }
 
-/** Such a reply may be another one later. */
 const PASSING_REFUSALS = new Set([401, 408, 425, 429])
 
+/** Whoever asks the same later may get another answer. Business codes of these numbers mean the same. */
+export const mayPass = (status: number): boolean =>
+  PASSING_REFUSALS.has(status) || (status >= 500 && status < 600)
+
 /** Whoever asks the same again is refused again. */
-export const isLastingRefusal = (status: number): boolean =>
-  status >= 400 && status < 500 && !PASSING_REFUSALS.has(status)
+export const isLastingRefusal = (status: number): boolean => status >= 400 && !mayPass(status)
 
 /** The backend's reply of business requests; code 0 is success. */
 export interface BusinessEnvelope<T = unknown> {

@@ -1,5 +1,5 @@
 import { backendUrl } from '../../../shared/backendUrl'
-import { isLastingRefusal } from '../../../shared/http'
+import { isLastingRefusal, mayPass } from '../../../shared/http'
 import { mainHttpRequest } from '../http/mainHttpRequest'
 import { getVamboConfig } from './config'
 import { UploadRefusal } from './uploadFailure'
@@ -50,6 +50,9 @@ export async function requestUploadGrant(request: ObjectRequest): Promise<Upload
   if (error || status >= 400)
     throw failure((error || `HTTP ${status}`) + startOf(data), !error && isLastingRefusal(status))
   if (data?.code !== 0)
-    throw failure(data?.msg || (data?.code ?? '响应无法识别'), Boolean(data?.code))
+    throw failure(
+      data?.msg || (data?.code ?? '响应无法识别'),
+      Boolean(data?.code) && !mayPass(Number(data!.code)),
+    )
   return data as UploadGrant
 }

@@ -1,10 +1,11 @@
-import { isLastingRefusal } from '../../../../shared/http'
+import { isLastingRefusal, mayPass } from '../../../../shared/http'
 import { getCanvasDetail } from '../../canvasRequests'
 import { isCanvasNotFoundError } from '../../canvasRequest'
 import type { CanvasRequestError } from '../../canvasRequest'
 
 const isRefusal = ({ status, code, isRefused }: CanvasRequestError) =>
-  isRefused || (status === undefined ? code !== undefined : isLastingRefusal(status))
+  isRefused ||
+  (status === undefined ? code !== undefined && !mayPass(code) : isLastingRefusal(status))
 
 /** Whether a change is refused, has to wait, or has lost its canvas. */
 export async function judgeFailure(

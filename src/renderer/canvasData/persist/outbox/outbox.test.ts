@@ -106,6 +106,20 @@ test('a refused note goes, unless it has or gets text, which is tried again with
   expect(texts.sort()).toEqual(['kind temp-2', 'kind temp-3'])
 })
 
+test('an edit that is turned away for the moment waits', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const { backend } = start(1)
+  const [persist] = await open()
+  for (const code of [401, 503]) {
+    backend.refusal = { code, msg: 'later' }
+    persist.markTitleDirty(`title ${code}`)
+    await pass(5_000)
+    backend.refusal = undefined
+    await pass(60_000)
+    expect(backend.canvas.title).toBe(`title ${code}`)
+  }
+})
+
 test('a canvas that is gone takes along what waits for it; a card that is gone only itself', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const { backend } = start(1)
