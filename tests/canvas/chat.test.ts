@@ -161,3 +161,17 @@ test.each(['cloud', 'local'])(
     expect(await chat.chips()).toEqual([])
   },
 )
+
+test.each(['here', 'in the cloud'])(
+  'a picture that the agent of a canvas made %s shows in its answer',
+  async (place) => {
+    // The task that was looked at last has no such file.
+    await task.newTask()
+    await task.say('/play text:1x1')
+    await task.shows(/1x1.*0/s)
+    await openNew()
+    if (place !== 'here') await chat.chooseCloud()
+    await chat.say('/play artifact markdown')
+    await page().waitForSelector('.canvas-chat .md-image [aria-label="poster.svg"] img')
+  },
+)

@@ -6,6 +6,7 @@ import { createOfflineTurnGuard } from '../../conversation/workspace/offlineTurn
 import { createEndlessAnswerGuard } from '../../conversation/workspace/turns/endlessAnswerGuard'
 import type { TurnRun, TurnRuns } from '../../conversation/workspace/turns/turnRuns'
 import type { SessionNotification } from '../../../shared/session'
+import { forgetWorkspaceImages } from '../../markdown/images/imageLoadCache'
 import { markCanvasChatted } from './chattedFlag'
 import { createTurnReport } from './turnReport'
 import type { CanvasChatState, CanvasMessage } from './types'
@@ -90,6 +91,8 @@ export function createTurnRunner(
     })
     const run = runs.begin()
     state.isPreparing.value = false
+    // The agent may draw each of them anew.
+    forgetWorkspaceImages(session.getSessionKey())
     if (expert)
       void reportCanvasExpertChatLog({
         conversationId: session.getSdkSessionId(),
