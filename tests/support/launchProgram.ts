@@ -126,7 +126,11 @@ export async function launchProgram(workplace: Machine, options: LaunchOptions =
   const page = (await target.page())!
   page.setDefaultTimeout(60_000)
   // A page that still writes has the browser ask before it leaves it. Nobody answers sooner.
-  page.on('dialog', (dialog) => void wait(300).then(() => dialog.accept()))
+  page.on('dialog', (dialog) =>
+    wait(300)
+      .then(() => dialog.accept())
+      .catch(() => {}),
+  )
   await page.waitForFunction('window.api !== undefined')
 
   return {

@@ -95,6 +95,8 @@ export function createOutbox(canvasId: number, store: ChangeStore, isOwnersTurn:
       retry.relax()
     } catch (error) {
       const verdict = await judgeFailure(canvasId, error)
+      // It is tried again when its owner comes back, who alone may hear of it.
+      if (isStopped) return
       if (verdict === 'gone') return forget(error as Error)
       if (verdict === 'refused') {
         step.refuse(error as Error)
@@ -151,6 +153,7 @@ export function createOutbox(canvasId: number, store: ChangeStore, isOwnersTurn:
 
   /** The canvas is gone. */
   function forget(error: Error): void {
+    if (isStopped) return
     for (const id of changes.nodes.keys()) refuseCard(context, id, error)
     changes.clear()
     context.unsure.clear()

@@ -106,6 +106,19 @@ test('a refused note goes, unless it has or gets text, which is tried again with
   expect(texts.sort()).toEqual(['kind temp-2', 'kind temp-3'])
 })
 
+test('the next account hears nothing of what the former one did', async () => {
+  const told = vi.spyOn(console, 'error').mockImplementation(() => {})
+  const { backend } = start(1)
+  const [persist] = await open()
+  backend.refusal = { code: 9, msg: 'not like this' }
+  void persist.persistCreateNode('temp-1', note(''))
+  await pass(5)
+  stopOutboxes()
+  await pass(5_000)
+  expect(told).not.toHaveBeenCalled()
+  expect([...disk.kept.keys()]).toContain('nodes:temp-1')
+})
+
 test('an edit that is turned away for the moment waits', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   const { backend } = start(1)
