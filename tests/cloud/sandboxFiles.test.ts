@@ -5,7 +5,7 @@ import { startWorkplace } from '../../services/testing/workplace'
 import { setAuthEntry } from '../../src/main/services/auth/authStore'
 import { setSandboxRequestConfig } from '../../src/main/services/backend/requestClient'
 import { getAppConfig } from '../../src/main/services/config/appConfig'
-import { answerSandboxFile } from '../../src/main/services/fileSchemes/sandboxFileResponse'
+import { answerSandboxFile } from '../../src/main/services/fileSchemes/answerSandboxFile'
 import { configureOutboundGuard } from '../../src/main/services/http/outboundGuard'
 import { promptAttachmentService } from '../../src/main/services/promptAttachments/promptAttachmentService'
 import {

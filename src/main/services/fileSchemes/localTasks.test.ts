@@ -24,7 +24,7 @@ chmodSync(at('data/tasks/t1/tool'), 0o755)
 mkdirSync(at('outside'))
 symlinkSync(at('outside'), at('data/tasks/t1/out'))
 
-const { answerSandboxFile } = await import('./sandboxFileResponse')
+const { answerSandboxFile } = await import('./answerSandboxFile')
 const { sandboxService, setSandboxServiceConfig } = await import('../sandbox/sandboxService')
 const window = shell.windows.create({ title: '', width: 1, height: 1 })
 setSandboxServiceConfig({ getMainWindow: () => window })

@@ -1,8 +1,8 @@
 import { getShell } from '../../../shell'
 import { hostLog } from '../log/hostLog'
 import { refuse } from './answers'
-import { answerSandboxFile } from './sandboxFileResponse'
-import { answerTaskFile } from './taskFileResponse'
+import { answerSandboxFile } from './answerSandboxFile'
+import { answerTaskFile } from './answerTaskFile'
 
 const guarded = (answer: (request: Request) => Promise<Response>) => async (request: Request) => {
   try {

@@ -1,9 +1,9 @@
 import { isLocalWorkspaceSession } from '../localRuntime/isLocalWorkspaceSession'
 import { DEFAULT_SESSION_KEY } from '../sandbox/sessionKey'
 import { refuse } from './answers'
-import { answerCloudFile } from './cloudFileResponse'
+import { answerCloudFile } from './answerCloudFile'
 import { moveToSession, parseFileAddress } from './fileAddress'
-import { answerLocalFile } from './localFileResponse'
+import { answerLocalFile } from './answerLocalFile'
 
 async function withoutBody(answer: Response): Promise<Response> {
   await answer.body?.cancel()

@@ -3,7 +3,7 @@ import { askedIn } from '../conversation/store/questions/waitingQuestions'
 import type { Conversation } from './useConversation'
 
 /** What the agent wants to know before it goes on. */
-export function useQuestion({ workspace, refuseWhenReadOnly }: Conversation) {
+export function useAgentQuestion({ workspace, refuseWhenReadOnly }: Conversation) {
   const { waitingAskUserBlock, handleAnswer, handleSkip, finishReplay } = workspace
   return {
     question: computed(() => askedIn(waitingAskUserBlock.value)),
