@@ -66,7 +66,14 @@ export const disruptions: Record<
   /** The clock goes on, and all timers are late. */
   async asleep(program) {
     const family = familyOf(program)
-    const tell = (signal: string) => family.forEach((id) => process.kill(id, signal))
+    function tell(signal: string): void {
+      for (const id of family)
+        try {
+          process.kill(id, signal)
+        } catch {
+          // The browser ends processes of its own at any time.
+        }
+    }
     tell('SIGSTOP')
     await wait(ASLEEP_MS)
     tell('SIGCONT')
