@@ -43,7 +43,10 @@ export function toSign(sessionId: string, requestId: string, sign: Sign): AgentM
           title: sign.toolName,
           status: 'pending',
         }
-      : { sessionUpdate: 'session_info_update' },
+      : {
+          sessionUpdate: 'session_info_update',
+          ...(sign.type === 'retry' && { status: 'retrying', message: sign.reason }),
+        },
     _meta: { 'spindrel-ext': { requestId, ...(isCall && { toolName: sign.toolName }) } },
   }
   return { jsonrpc: '2.0', method: AGENT_METHODS.update, params }

@@ -60,8 +60,11 @@ test('an added service answers tasks, after a restart too, and its key is nowher
   await start()
   await chat.openTask('Are you there?')
   await chat.shows(/401/, /It is written/)
+  const busy = { refusal: { status: 503, message: 'Overloaded' } }
+  service.replies = [busy, busy]
   await chat.say('And now?')
-  await chat.shows(/401/, /It is written/, /Hello from vendor\/large/)
+  await chat.shows(/401/, /It is written/, /正在重试（503 Overloaded）/)
+  await chat.shows(/401/, /It is written/, /now\?(?!.*重试).*Hello from vendor\/large/)
 
   const { home } = inUse.workplace
   expect(filesWith(home, '\nPATH=')).toEqual([expect.stringMatching(/environment\.txt$/)])

@@ -20,6 +20,8 @@ export interface ChatTurn {
   /** Ended by us, since the agent sent no end of its own. */
   syntheticEnded?: boolean
   lastContentActivityAt?: number
+  /** Why the model has to be asked again; only until something comes of it. */
+  retryReason?: string
   expertName?: string
   expertId?: string
   expertAvatar?: string

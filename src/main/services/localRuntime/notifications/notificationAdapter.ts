@@ -62,6 +62,10 @@ export function createZuvNotificationAdapter() {
         return tools.call(event.data)
       case 'tool/result':
         return tools.result(event.data)
+      case 'llm/retry': {
+        const { message } = event.data
+        return [{ update: { sessionUpdate: 'session_info_update', status: 'retrying', message } }]
+      }
       case 'turn/end':
         forget()
         return turnEndNotifications(event.data)

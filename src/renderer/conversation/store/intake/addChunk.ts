@@ -54,7 +54,10 @@ export function createChunkIntake({ turns, currentTurn }: ConversationState, par
     requests.claim(frame.requestId, turn)
     prose.showHeldText(frame)
     handlers[frame.kind]?.(turn, frame)
-    if (CONTENT_KINDS.has(frame.kind)) turn.lastContentActivityAt = Date.now()
+    if (CONTENT_KINDS.has(frame.kind)) {
+      turn.lastContentActivityAt = Date.now()
+      delete turn.retryReason
+    }
     markStaleToolCalls(turn)
   }
 }

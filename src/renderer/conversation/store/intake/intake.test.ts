@@ -71,3 +71,16 @@ test('a local history begins anew only between turns', () => {
   hear(reset)
   expect(turns).toHaveLength(1)
 })
+
+test('a turn tells why its model is asked again, until something comes of it', () => {
+  const { hear, startTurn, endTurn, turns } = converse()
+  const retries = frame('session_info_update', { status: 'retrying', message: '429 Slow down' })
+  startTurn('Draw')
+  hear(retries)
+  expect(turns[0]!.retryReason).toBe('429 Slow down')
+  hear(says('Here'))
+  expect(turns[0]!.retryReason).toBeUndefined()
+  hear(retries)
+  endTurn('cancelled')
+  expect(turns[0]!.retryReason).toBeUndefined()
+})

@@ -34,6 +34,9 @@ function errorTextOf({ update, meta }: Frame): string | undefined {
   return status === 'error' ? textOf(meta.message, own.message, update.message) : undefined
 }
 
+const retryReasonOf = ({ update }: Frame): string | undefined =>
+  update.status === 'retrying' ? textOf(update.message) : undefined
+
 function warnOfPast(kind: string): void {
   if (TURN_BOUNDS.includes(kind))
     console.warn(`[useMessageStore] ${kind} of the history is ignored while a turn runs`)
@@ -73,6 +76,7 @@ export function createNotificationProcessor(state: ConversationState, parts: Pro
         return parts.takeUserMessage(frame, options)
       case 'session_info_update':
         lastEndTurnErrorMeta.value = errorTextOf(frame) ?? lastEndTurnErrorMeta.value
+        if (currentTurn.value) currentTurn.value.retryReason = retryReasonOf(frame)
         return
       case '_spindrel-ext/artifact':
         return parts.handleArtifactBroadcast(frame)

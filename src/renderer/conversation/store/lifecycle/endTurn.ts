@@ -48,6 +48,7 @@ export function createTurnEnd(
     const isAnswer = Boolean(lastErrorMessage && text) && !isRawFailure(text)
     if (failure?.handler.strategy === 'replace' && !isAnswer) {
       turn.blocks.length = 0
+      delete turn.retryReason
       showError(turn, failure.descriptor, text)
     } else {
       turn.status = statusAtEnd(turn, stopReason, facts)

@@ -5,6 +5,7 @@ import { isRunning } from '../tools/isRunning'
 
 /** Leaves nothing in a turn that looks as if it were still going on. */
 export function settleBlocks(turn: ChatTurn, toolStatus: 'completed' | 'cancelled'): void {
+  delete turn.retryReason
   closeOpenText(turn)
   closeOpenThinking(turn)
   for (const call of blocksOf(turn, 'tool_call', isRunning)) call.status = toolStatus
