@@ -1,6 +1,6 @@
 import { ReadableStream as ByteStream } from 'node:stream/web'
 import { ModelFailure, unreachable } from './failure'
-import { connectionReason, refusalText } from './reasons'
+import { connectionReason, pageReason, refusalText } from './reasons'
 
 /** With all that is wrapped around each word of it, the longest answer of any model is smaller. */
 const MAX_BYTES = 64 * 1024 * 1024
@@ -56,7 +56,9 @@ export function watchConnection(alive: () => void) {
       const whole = () => new Response(streamOf(body), response)
       if (!response.ok) return whole()
       // Some services refuse with a status that says all is well, and so does any page at a wrong address.
-      if (/json|html/.test(response.headers.get('content-type') ?? ''))
+      const type = response.headers.get('content-type') ?? ''
+      if (type.includes('html')) throw new ModelFailure(pageReason(await whole().text()), 'final')
+      if (type.includes('json'))
         throw new ModelFailure(refusalText(response.status, await whole().text()), 'final')
       return new Response(streamOf(read(body)), response)
     },

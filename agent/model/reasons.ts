@@ -23,10 +23,17 @@ export function refusalText(status: number, body: string): string {
   return reason.startsWith(String(status)) ? reason : `${status} ${reason || body}`
 }
 
+/** A page where an answer should be: mostly the service's own, at an address that lacks its last part. */
+export const pageReason = (body: string): string => {
+  const title = titleIn(body)
+  return `该地址返回的是网页${title && `「${title}」`}，请检查 Base URL`
+}
+
 /** Why a connection failed; what is thrown itself says little more than that it did. */
 export function connectionReason(thrown: unknown): string {
   const { message, cause } = thrown as Error
   const { code, message: reason } = (cause ?? {}) as { code?: string; message?: string }
+  if (reason === 'unexpected redirect') return '请求被转到了其他地址，请检查 Base URL'
   return reason || code || message
 }
 

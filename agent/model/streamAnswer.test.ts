@@ -178,7 +178,12 @@ test('records that hold no part of an answer leave it whole', async () => {
 
 test.each([
   ['application/json', '{"code":1,"msg":"No balance"}', '200 No balance'],
-  ['text/html; charset=utf-8', '<title>Welcome</title>', '200 Welcome'],
+  [
+    'text/html; charset=utf-8',
+    '<title>Welcome</title><p>To the console',
+    '该地址返回的是网页「Welcome」，请检查 Base URL',
+  ],
+  ['text/html', '<script src="app.js"></script>', '该地址返回的是网页，请检查 Base URL'],
 ])('%s is no answer, whatever its status says', async (type, last, reason) => {
   await expect(ask('openai-completions', [], { type, last })).rejects.toThrow(
     expect.objectContaining({ message: reason }),

@@ -61,7 +61,7 @@ test.each([
   [503, '<p>Busy\n</p>', '模型服务端错误（HTTP 503）：<p>Busy </p>'],
   [302, '{"message":"Moved"}', '模型发现请求失败（HTTP 302）：Moved'],
   [200, '[]', '模型发现返回无效数据'],
-  [200, '<html>', 'is not valid JSON'],
+  [200, '<html>', '请检查 Base URL（Unexpected token'],
   [200, ' '.repeat(5 * 1024 * 1024), '模型发现响应过大'],
 ])('an answer of %i is told to the user', async (status, body, text) => {
   const origin = await serve((_, response) => response.writeHead(status).end(body))

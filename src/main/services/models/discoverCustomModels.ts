@@ -35,6 +35,16 @@ function rowsIn({ data, models }: Record<string, unknown>): Array<Record<string,
   return rows.map(([id, row]) => ({ ...(isRecord(row) && row), id }))
 }
 
+/** An address that lacks its last part mostly leads to the service's own web page. */
+function parseAnswer(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch (error) {
+    const { message } = error as Error
+    throw new Error(`该地址返回的不是模型列表，请检查 Base URL（${message}）`)
+  }
+}
+
 function readModels(answer: unknown): DiscoveredModel[] {
   if (!isRecord(answer)) throw new Error('模型发现返回无效数据')
   const found = new Map<string, DiscoveredModel>()
@@ -57,5 +67,5 @@ export async function discoverCustomModels(
   // Some services repeat the key that they refuse, and what they say is shown and logged.
   const text = apiKey.length < SHORTEST_KEY ? body : body.replaceAll(apiKey, '***')
   if (status !== 200) throw new Error(describeServiceFailure(status, text))
-  return readModels(JSON.parse(text))
+  return readModels(parseAnswer(text))
 }
