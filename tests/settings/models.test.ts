@@ -1,4 +1,4 @@
-import { readFileSync, writeFileSync } from 'node:fs'
+import { readFileSync, rmSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { filesWith } from '../support/filesWith'
@@ -133,6 +133,23 @@ test('a key that could not be stored is sent again alone', async () => {
   await press('provider-save')
   await shows('provider-form', '配置已保存 · 等待凭据生效')
   writeFileSync(vault, kept)
+  await press('provider-save')
+  await isClosed()
+  await shows('provider-mine', '连通正常')
+})
+
+test('keys that can not be read any more are entered again, in the way that the page tells', async () => {
+  await openSettingsWithService()
+  const vault = '.corvale/custom-model-credentials.json'
+  const refresh = () => page().locator('button ::-p-text(刷新)').click()
+  writeFileSync(path.join(inUse.workplace.home, vault), 'damaged')
+  await refresh()
+  await shows('failure', `请删除主文件夹中的 ${vault}，刷新后重新填写 API Key`)
+  rmSync(path.join(inUse.workplace.home, vault))
+  await refresh()
+  await shows('provider-mine', '未配置 API Key')
+  await press('provider-mine', 'provider-edit')
+  await fill('api-key', service.key)
   await press('provider-save')
   await isClosed()
   await shows('provider-mine', '连通正常')

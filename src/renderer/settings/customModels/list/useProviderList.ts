@@ -10,6 +10,12 @@ const STARTUP_TIMEOUT_RETRIES = 2
 const NOT_READY = /zuv.*(尚未完成握手|尚未初始化|正在初始化)|ZUV_RUNTIME_NOT_READY/is
 const STARTUP_TIMEOUT = /启动超时/
 const RUNTIME_MISSING = /本地运行时不可用|运行时未安装|运行时版本不匹配/
+const KEYS_UNREADABLE = /凭据损坏或无法解密/
+
+function textFor(reason: string): string {
+  if (RUNTIME_MISSING.test(reason)) return 'runtimeMissing'
+  return KEYS_UNREADABLE.test(reason) ? 'keysUnreadable' : 'loadFailed'
+}
 
 /** The model services as the host lists them; waits while the runtime that keeps them starts. */
 export function useProviderList(onLoaded: (snapshot: CustomProviderSnapshot) => void) {
@@ -55,8 +61,7 @@ export function useProviderList(onLoaded: (snapshot: CustomProviderSnapshot) => 
       onLoaded(answer)
     } catch (error) {
       const reason = failureReason(error)
-      const text = RUNTIME_MISSING.test(reason) ? 'runtimeMissing' : 'loadFailed'
-      loadFailure.value = t(`settings.model.${text}`, { reason })
+      loadFailure.value = t(`settings.model.${textFor(reason)}`, { reason })
     } finally {
       isLoading.value = false
       waitingForRuntime.value = false
