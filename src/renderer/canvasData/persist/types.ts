@@ -52,6 +52,8 @@ export interface CanvasPersist {
   markNodePositionDirty(id: string, x: number, y: number): void
   markNodeStageDirty(id: string, stage: string): void
   markTitleDirty(title: string): void
+  /** Goes out with `persistScaffold`, which may follow after more changes. */
+  markScaffoldDirty(scaffoldType: string, layout: string): void
   markThumbnailDirty(address: string): void
 
   flushDirty(): Promise<void>

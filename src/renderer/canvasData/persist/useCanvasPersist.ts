@@ -66,6 +66,7 @@ export function useCanvasPersist(canvasId: number): CanvasPersist {
       if (edits.editNode(id, { stage })) outbox.sendSoon()
     },
     markTitleDirty: (title) => markField('title', title),
+    markScaffoldDirty: (type, layout) => changes.put('fields', 'scaffold', { type, layout }),
     markThumbnailDirty: (address) => markField('thumbnail_url', address),
 
     flushDirty: flush,

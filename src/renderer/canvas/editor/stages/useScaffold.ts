@@ -1,5 +1,3 @@
-import { useEventListener } from '@vueuse/core'
-import { onScopeDispose } from 'vue'
 import { useI18n } from 'vue-i18n'
 import { SCAFFOLD_TYPE_DOUBLE_DIAMOND } from '../../../canvasData/stages/doubleDiamond'
 import { reportBusiness } from '../../../reporting/bizTracker'
@@ -59,19 +57,10 @@ export function useScaffold(board: EditorBoard, columns: StageColumns) {
     store(columns.serializeLayout()).catch(log)
   }
 
+  // Not given up with the editor: a change made just before leaving is stored too.
   let timer = 0
-  function storePlaces(): void {
-    if (!timer) return
-    clearTimeout(timer)
-    timer = 0
-    store(columns.serializeLayout()).catch(log)
-  }
-  // A change made just before leaving is stored too.
-  useEventListener(window, 'pagehide', storePlaces)
-  onScopeDispose(storePlaces)
-
   function placeColumn(id: string, { x, y, width, height }: Rectangle): void {
-    columns.updateColumns([
+    const layout = columns.updateColumns([
       {
         stage_key: id.slice(STAGE_NODE_PREFIX.length),
         x: Math.round(x),
@@ -80,8 +69,9 @@ export function useScaffold(board: EditorBoard, columns: StageColumns) {
         height: Math.round(height),
       },
     ])
+    persist.markScaffoldDirty(SCAFFOLD_TYPE_DOUBLE_DIAMOND, layout)
     clearTimeout(timer)
-    timer = window.setTimeout(storePlaces, LAYOUT_DELAY_MS)
+    timer = window.setTimeout(() => store(columns.serializeLayout()).catch(log), LAYOUT_DELAY_MS)
   }
 
   return {
