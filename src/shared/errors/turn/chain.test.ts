@@ -49,7 +49,12 @@ test.each<[string, TurnErrorContext, string[] | undefined]>([
   [
     'a full disk in the middle of a local answer',
     { ...withTool, provider: 'local', stopReason: 'error', lastErrorMessage: 'ENOSPC: no space' },
-    ['fullDisk', 'disk_full', 'diskFull'],
+    ['ownDisk', 'disk_error', 'diskFull'],
+  ],
+  [
+    "a folder of the user's own that can't be written, not a sandbox",
+    { provider: 'local', stopReason: 'error', lastErrorMessage: 'EROFS: read-only file system' },
+    ['ownDisk', 'disk_error', 'diskReadonly'],
   ],
   [
     'a network failure among sandbox words',

@@ -32,14 +32,22 @@ import {
   pickTpmRawText,
   textsOf,
 } from './sources'
-import type { TurnErrorDeps, TurnErrorHandler } from './types'
+import type { TurnErrorContext, TurnErrorDeps, TurnErrorHandler } from './types'
 
 const SESSION_CORRUPT_RE =
   /tool\/result at seq \d+ requires toolCallId|requires toolCallId matching its tool source/i
 /** As the system says it, and as the host does. */
 const FULL_DISK_RE = /\b(?:ENOSPC|EDQUOT)\b|^磁盘空间不足/
+const READONLY_DISK_RE = /\b(?:EROFS|EACCES|EPERM): /
 const MODEL_IMAGE_UNSUPPORTED_RE = /does not support image input|不支持图片输入/i
 const QUOTED_MODEL_RE = /model\s*["'“]([^"'”]+)["'”]/i
+
+/** What keeps a task on this machine from being written down. */
+function diskFailureIn({ lastErrorMessage, ...context }: TurnErrorContext) {
+  const reason = lastErrorMessage || errorMessageOf(context)
+  if (FULL_DISK_RE.test(reason)) return 'diskFull'
+  return READONLY_DISK_RE.test(reason) ? 'diskReadonly' : undefined
+}
 
 /** Causes that are known by name; the order is the policy: a specific cause before a general one. */
 export function serviceHandlers(deps: TurnErrorDeps): TurnErrorHandler[] {
@@ -67,6 +75,18 @@ export function serviceHandlers(deps: TurnErrorDeps): TurnErrorHandler[] {
         code: 'SESSION_CORRUPT',
         error_category: 'internal_error',
         log_level: 'error',
+      }),
+    },
+    {
+      name: 'ownDisk',
+      strategy: 'append-if-empty',
+      match: (context) => context.provider === 'local' && diskFailureIn(context) !== undefined,
+      describe: (context) => ({
+        message: t(`chat.errors.${diskFailureIn(context)}`),
+        code: 'disk_error',
+        action: retry(),
+        error_category: 'internal_error',
+        log_level: 'warn',
       }),
     },
     {
@@ -115,20 +135,6 @@ export function serviceHandlers(deps: TurnErrorDeps): TurnErrorHandler[] {
         code: 'LOCAL_TURN_STALLED',
         action: retry(),
         error_category: 'connection_closed',
-        log_level: 'warn',
-      }),
-    },
-    {
-      name: 'fullDisk',
-      strategy: 'append-if-empty',
-      match: ({ lastErrorMessage = '', ...context }) =>
-        context.provider === 'local' &&
-        FULL_DISK_RE.test(lastErrorMessage || errorMessageOf(context)),
-      describe: () => ({
-        message: t('chat.errors.diskFull'),
-        code: 'disk_full',
-        action: retry(),
-        error_category: 'internal_error',
         log_level: 'warn',
       }),
     },
