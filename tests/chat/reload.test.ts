@@ -72,3 +72,22 @@ test('a message whose file was still being uploaded is there again, and goes out
   await chat.shows(/brief\.txt[^]*text:1x6[^]*0 ·/)
   expect(await program.page.$$('.error-block')).toEqual([])
 })
+
+test('a message whose upload hangs can be taken back, and sent again with its file', async () => {
+  const { program, workplace } = inUse
+  const { page } = program
+  const sketch = path.join(workplace.home, 'sketch.txt')
+  writeFileSync(sketch, 'A line')
+  await chat.newTask()
+  await chat.chooseCloud()
+  const composer = await useComposer(page)
+  await composer.pick(sketch)
+  await expect.poll(() => composer.content()).toContain('sketch.txt')
+  workplace.services.faults.set({ delayMs: 120_000 })
+  await chat.say('/play text:1x4')
+  await page.locator('.pending-messages button').click()
+  await expect.poll(() => composer.content()).toMatch(/sketch\.txt.*text:1x4/)
+  workplace.services.faults.reset()
+  await page.locator('.app-prompt-input__send:enabled').click()
+  await chat.shows(/sketch\.txt[^]*text:1x4[^]*0 ·/)
+})

@@ -22,27 +22,37 @@ import type { OutgoingMessage } from './outgoingMessage'
 import { recordMessage } from './recordMessage'
 import { isBusy, whileSending } from './sendingTasks'
 
+interface Preparation {
+  message: OutgoingMessage
+  giveUp(): void
+}
+
 /** Messages whose attachments are on their way, by task. */
-const preparing = shallowReactive(new Map<string, OutgoingMessage>())
+const preparing = shallowReactive(new Map<string, Preparation>())
 
 export const messageInPreparation = (taskId: string): OutgoingMessage | undefined =>
-  preparing.get(taskId)
+  preparing.get(taskId)?.message
+
+/** The message goes back to its sender, who may have waited for a dead connection. */
+export const giveUpPreparation = (taskId: string): void => preparing.get(taskId)?.giveUp()
 
 function reportExpert(session_id: string, { id, name, agent_code }: HomeExpertLite): void {
   const expert = { expert_id: String(id), expert_name: name, agent_code }
   reportBusiness({ name: 'expert_summon', ...expert, scene: 'chat', session_id })
 }
 
-/** Nothing is uploaded before the message would outlive this page. */
+/** Nothing is uploaded before the message would outlive this page. Undefined when it was given up. */
 async function prepare(taskId: string, taskType: TaskType, message: OutgoingMessage) {
-  preparing.set(taskId, message)
+  const givenUp = new Promise<undefined>((resolve) =>
+    preparing.set(taskId, { message, giveUp: () => resolve(undefined) }),
+  )
   try {
     const kept = await keepMessage(taskId, named(message))
-    const [attachments, expertSlug] = await Promise.all([
+    const prepared = Promise.all([
       prepareAttachments(message.attachments, taskType, taskId),
       bindLocalExpert(message.expert, taskType),
-    ])
-    return { kept, attachments, expertSlug }
+    ]).then(([attachments, expertSlug]) => ({ kept, attachments, expertSlug }))
+    return await Promise.race([prepared, givenUp])
   } finally {
     preparing.delete(taskId)
   }
@@ -52,7 +62,9 @@ async function deliver(taskId: string, message: OutgoingMessage): Promise<boolea
   const workspace = useChatSessions().workspaceFor(taskId)
   const task = useTaskStore().getById(taskId)
   const taskType = task ? resolveTaskType(task) : resolveNewTaskType(message.taskType)
-  const { kept, attachments, expertSlug } = await prepare(taskId, taskType, message)
+  const prepared = await prepare(taskId, taskType, message)
+  if (!prepared) return false
+  const { kept, attachments, expertSlug } = prepared
   // The task was deleted meanwhile, or belongs to an account that has left.
   if (workspaces.get(taskId) !== workspace) {
     letGo(kept.id)
