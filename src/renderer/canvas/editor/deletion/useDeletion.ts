@@ -4,12 +4,12 @@ import type { BoardNode } from '../../../canvasData/board/types'
 import { showToast } from '../../../ui'
 import type { EditorBoard } from '../types'
 import { isColumn } from '../stages/columnNodes'
-import { useQuestion } from '../useQuestion'
+import { useConfirmation } from '../useConfirmation'
 
 /** Takes cards off the board for good. Stage columns can only be hidden. */
 export function useDeletion({ persist, removeNodes, selectedNodes }: EditorBoard) {
   const { t } = useI18n()
-  const question = useQuestion()
+  const question = useConfirmation()
   const askedCount = ref(0)
   const selectedCards = () => selectedNodes.value.filter((node) => !isColumn(node))
 

@@ -3,12 +3,12 @@ import { onScopeDispose, ref } from 'vue'
 import type { Ref } from 'vue'
 import { onBeforeRouteLeave } from 'vue-router'
 import type { EditorBoard } from '../types'
-import { useQuestion } from '../useQuestion'
+import { useConfirmation } from '../useConfirmation'
 
 /** Sends what is under way before the editor is left, and asks before an answer of the agent is cut off. */
 export function useLeaving({ persist, chatPanel }: EditorBoard, isShown: Ref<boolean>) {
   const isSaving = ref(false)
-  const question = useQuestion()
+  const question = useConfirmation()
   /** The next account takes the editor away, with the question. */
   const isGone = new Promise<true>((resolve) => onScopeDispose(() => resolve(true)))
 

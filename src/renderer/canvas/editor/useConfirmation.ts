@@ -1,7 +1,7 @@
 import { ref, watch } from 'vue'
 
 /** A question in a dialog, which closes with the answer. Closing it otherwise means no. */
-export function useQuestion() {
+export function useConfirmation() {
   const isAsked = ref(false)
   let settle = (_isAgreed: boolean) => {}
   watch(
