@@ -69,7 +69,10 @@ export function useLearningEditor(editor: Readonly<Ref<HTMLElement | null>>, hos
   function onClick(event: MouseEvent): void {
     const control = (event.target as Element).closest('[data-action]')
     const chip = control?.closest<HTMLElement>('.qf-chip, .skill-chip')
-    if (!chip || host.isDisabled()) return
+    if (host.isDisabled()) return
+    // A press on a chip brings the focus without a caret, and what is typed would be lost.
+    if (!editor.value?.contains(getSelection()?.anchorNode ?? null)) placeCursorAfterChips()
+    if (!chip) return
     event.preventDefault()
     event.stopPropagation()
     removeChip(chip, true)
