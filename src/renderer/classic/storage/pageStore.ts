@@ -20,6 +20,13 @@ export const pageStore = {
       localStorage.setItem(key, text)
     } catch {}
   },
+  keys(prefix: string): string[] {
+    try {
+      return Object.keys(localStorage).filter((key) => key.startsWith(prefix))
+    } catch {
+      return []
+    }
+  },
   remove(...keys: string[]): void {
     try {
       for (const key of keys) localStorage.removeItem(key)

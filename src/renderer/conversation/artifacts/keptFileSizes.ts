@@ -5,10 +5,30 @@ import { cacheKeyOf, fetchScan, shareScan } from './workspaceScan'
 
 const PERSIST_KEY_PREFIX = 'corvale:workspace-file-sizes:'
 const PERSIST_TTL_MS = 24 * 60 * 60 * 1000
+/** In characters. Page storage holds five million, and the list of tasks must always fit too. */
+const MOST_KEPT = 1_000_000
 const PREFETCH_POLL_MS = 250
 const PREFETCH_TIMEOUT_MS = 8_000
 
 const storageKey = (sessionKey?: string) => PERSIST_KEY_PREFIX + cacheKeyOf(sessionKey)
+
+/** Outdated sizes go, and beyond the limit the oldest. */
+function makeRoom(needed: number): void {
+  const kept = pageStore
+    .keys(PERSIST_KEY_PREFIX)
+    .map((key) => ({ key, text: pageStore.read(key) ?? '' }))
+    .map(({ key, text }) => ({
+      key,
+      size: text.length,
+      at: Number(/"at":(\d+)/.exec(text)?.[1] ?? 0),
+    }))
+    .sort((one, other) => other.at - one.at)
+  let total = needed
+  for (const { key, size, at } of kept) {
+    total += size
+    if (total > MOST_KEPT || Date.now() - at > PERSIST_TTL_MS) pageStore.remove(key)
+  }
+}
 
 export function persistWorkspaceFileSizes(
   sessionKey: string | undefined,
@@ -16,7 +36,10 @@ export function persistWorkspaceFileSizes(
 ): void {
   if (sizes.size === 0) return
   const record = { at: Date.now(), sizes: Object.fromEntries(sizes) }
-  pageStore.write(storageKey(sessionKey), JSON.stringify(record))
+  const text = JSON.stringify(record)
+  pageStore.remove(storageKey(sessionKey))
+  makeRoom(text.length)
+  if (text.length <= MOST_KEPT) pageStore.write(storageKey(sessionKey), text)
 }
 
 export function readPersistedWorkspaceFileSizes(

@@ -99,6 +99,26 @@ test('sizes are kept for a day', () => {
   expect(localStorage).toHaveLength(0)
 })
 
+test('kept sizes leave room in page storage, however many tasks there are and however large', () => {
+  const files = (count: number) =>
+    new Map(Array.from({ length: count }, (_, index) => [`src/component-${index}.ts`, 1000]))
+  const stored = () => Object.values({ ...localStorage }).join('').length
+  for (let task = 0; task < 40; task++) {
+    persistWorkspaceFileSizes(`task-${task}`, files(3000))
+    vi.advanceTimersByTime(1000)
+  }
+  expect(stored()).toBeLessThan(1_000_000)
+  expect(readPersistedWorkspaceFileSizes('task-0')).toBeUndefined()
+  expect(readPersistedWorkspaceFileSizes('task-39')?.size).toBe(3000)
+  persistWorkspaceFileSizes('huge', files(100_000))
+  expect(readPersistedWorkspaceFileSizes('huge')).toBeUndefined()
+
+  persistWorkspaceFileSizes('task-39', files(1))
+  vi.advanceTimersByTime(86_400_001)
+  persistWorkspaceFileSizes('next day', files(1))
+  expect(Object.keys({ ...localStorage })).toHaveLength(1)
+})
+
 test('a session that is being set up is asked until it lists its files', async () => {
   listSandboxFiles.mockResolvedValueOnce([]).mockResolvedValue([{ path: 'a.md', size: '5' }])
   const prefetch = prefetchWorkspaceFileSizes('new')
