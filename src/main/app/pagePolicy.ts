@@ -1,5 +1,8 @@
 import { getShell } from '../../shell'
 import type { EmbeddedViewRequest, KeyRule, ShellPage } from '../../shell'
+import { getMainLocale } from '../services/config/hostLocale'
+import { tMain } from '../services/config/hostTexts'
+import { sendToAllWindows } from '../services/ipc/push'
 import { hostLog } from '../services/log/hostLog'
 import { agreementPages } from './deployment'
 
@@ -18,7 +21,11 @@ const isWebAddress = (url: string) => /^https?:\/\//.test(url)
 export function openInSystemBrowser(url: string): void {
   getShell()
     .opener.openExternal(url)
-    .catch((error: Error) => hostLog.error('[WindowOpen] 打开系统浏览器失败:', error.message))
+    .catch((error: Error) => {
+      hostLog.error('[WindowOpen] 打开系统浏览器失败:', error.message)
+      const message = tMain(getMainLocale(), 'browser.notOpened', { url })
+      sendToAllWindows('sandbox:warning', { message })
+    })
 }
 
 /** True only for the few pages that may open in a window of the application. */

@@ -30,6 +30,10 @@ export const HOST_TEXTS: Record<string, Record<HostLocale, string>> = {
   'menu.window.close': { 'zh-CN': '关闭', 'en-US': 'Close' },
   'menu.help.label': { 'zh-CN': '帮助', 'en-US': 'Help' },
   'menu.help.openLogs': { 'zh-CN': '打开日志目录', 'en-US': 'Open Logs Folder' },
+  'browser.notOpened': {
+    'zh-CN': '无法打开系统浏览器，请自行访问 {url}',
+    'en-US': 'The system browser could not be opened. Please visit {url} yourself.',
+  },
   'auth.label.exchangeCredential': {
     'zh-CN': '换取登录凭证',
     'en-US': 'Exchanging the sign-in credential',
