@@ -1,9 +1,15 @@
-import { mkdirSync, writeFileSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { expect, test } from 'vitest'
 import { useChatProgram } from '../support/useChatProgram'
 
-const { inUse, chat } = useChatProgram()
+/** A system without a file manager. */
+const tools = mkdtempSync(path.join(tmpdir(), 'tools-'))
+writeFileSync(path.join(tools, 'xdg-open'), '#!/bin/sh\nexit 3\n', { mode: 0o755 })
+const env = { PATH: `${tools}${path.delimiter}${process.env.PATH}` }
+
+const { inUse, chat } = useChatProgram({ env })
 const page = () => inUse.program.page
 const press = (name: string) => page().locator(`[data-test=${name}]`).click()
 const toast = (text: string) => page().waitForSelector(`.toast ::-p-text(${text})`)
@@ -23,7 +29,7 @@ const inSandbox = () =>
 test('many skills go at once with their cloud copies, and one that stays there is told', async () => {
   await chat.chooseCloud()
   await chat.say('Which skills do you have?')
-  await chat.shows(/The skills that I have:.*idea-salon/s)
+  await chat.shows(/My skills:.*idea-salon/s)
   inUse.workplace.services.faults.set({ stuckSkill: 'idea-salon' })
 
   await page().locator('nav ::-p-text(技能)').click()
@@ -65,4 +71,10 @@ test('an uninstall from a card leaves the selection on, and waits for a run to e
   await uninstall('three')
   await expect.poll(shown).toEqual(['one'])
   inUse.workplace.services.faults.reset()
+})
+
+test('a folder that the system can not open is named', async () => {
+  await page().locator('[data-test=skill-card-one] [data-test=skill-card-more]').click()
+  await press('more-item-folder')
+  await toast('.corvale/skills/one')
 })
