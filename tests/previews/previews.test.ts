@@ -99,6 +99,23 @@ test('a Markdown file shows its pictures, formulas and diagrams', async () => {
   await see('Start')
 })
 
+test.each([
+  ['bare.svg', '<svg width="40" height="20"><rect width="9" height="9"/></svg>'],
+  [
+    'cut.svg',
+    '\n<?xml version="1.0"?><svg xmlns="http://www.w3.org/2000/svg" width="40"><g>&nbsp;',
+  ],
+])('a drawing that is no picture yet shows: %s', async (name, markup) => {
+  await open(name, markup)
+  await stage.page.waitForFunction(
+    (alt) =>
+      document.querySelector<HTMLImageElement>(`.task-space__preview-image[alt="${alt}"]`)
+        ?.naturalWidth === 40,
+    {},
+    name,
+  )
+})
+
 test('a long Markdown file is formatted to its end', async () => {
   await open('long.md', `${'## Part\n\nSome **text**.\n\n'.repeat(14_000)}# The end`)
   await stage.page.waitForSelector('.markdown h1')

@@ -39,6 +39,8 @@ const TEXTS = {
   'texts/utf16-tabs.csv': utf16('姓名\t分数\r\n李明\t91\r\n'),
   'texts/windows-lines.txt': '第一行\r\n第二行\r\n',
   'texts/long-line.txt': `开始${'这是一个没有换行的长句子，'.repeat(2_000)}结束`,
+  // "中文" in the encoding of Chinese Windows.
+  'texts/old-page.html': Buffer.from('<meta charset="gb2312"><h1>\xd6\xd0\xce\xc4</h1>', 'latin1'),
   'texts/web-page.doc': WEB_PAGE,
   'texts/web-page.xls': WEB_PAGE,
   'texts/long.md': `# 长讲义\n\n${'## 小节\n\n一段 **重点** 文字和 $a^2+b^2$。\n\n- 要点\n\n'.repeat(9_000)}# 结尾\n`,

@@ -38,6 +38,12 @@ test.each(['local', 'cloud'])(
         path.basename(name),
       )
       if (name === 'film.avi') await page.waitForSelector('.task-space .is-error')
+      if (name === 'texts/old-page.html') {
+        const frame = await page.waitForSelector('.task-space__preview-frame')
+        const readHeading = async () =>
+          (await frame!.contentFrame())!.$eval('h1', ({ textContent }) => textContent)
+        await expect.poll(() => readHeading().catch(() => '')).toBe('中文')
+      }
       if (await page.$('.task-space .is-error')) failed.push(name)
     }
     expect(failed).toEqual(['film.avi'])

@@ -26,7 +26,7 @@ function findWide(bytes: Uint8Array): string | undefined {
 }
 
 /** Undefined as long as the text could be in any encoding. */
-function findEncoding(bytes: Uint8Array): string | undefined {
+export function findEncoding(bytes: Uint8Array): string | undefined {
   const marked = MARKS.find(([, ...mark]) => mark.every((byte, index) => bytes[index] === byte))
   if (marked) return marked[0]
   if (isPlain(bytes)) return undefined

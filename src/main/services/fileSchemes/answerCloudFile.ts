@@ -1,3 +1,4 @@
+import { decodeText } from '../../../shared/text/decodeText'
 import { isDataLinkReady } from '../sandbox/files/dataLink'
 import { openSandboxFileStream } from '../sandbox/files/dataPlane'
 import { knownSession } from '../sandbox/sessionRegistry'
@@ -97,7 +98,8 @@ export async function answerCloudFile(
     return upstreamFailure(upstream.status)
   }
   if (!isPage) return streamOn(upstream, extension, place ? OWN_PAGE : NO_SCRIPTS)
-  return new Response(await inlineHtmlImageUrls(await upstream.text()), {
+  const markup = decodeText(new Uint8Array(await upstream.arrayBuffer()))
+  return new Response(await inlineHtmlImageUrls(markup), {
     headers: {
       'content-type': 'text/html; charset=utf-8',
       'x-content-type-options': 'nosniff',

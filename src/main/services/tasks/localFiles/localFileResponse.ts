@@ -1,14 +1,24 @@
+import type { FileHandle } from 'node:fs/promises'
 import { Readable } from 'node:stream'
+import { findEncoding } from '../../../../shared/text/decodeText'
 import { parseByteRange } from './byteRange'
 import type { GuardOptions } from './guardFile'
 import { LOCAL_PAGE_POLICY } from './pagePolicy'
 import { readGuardedFile } from './readGuardedFile'
 import type { OpenedFile } from './readGuardedFile'
 
+/** So much of a text tells its encoding. */
+const HEAD_BYTES = 64 * 1024
+
+/** What the header says holds, whatever a page says of itself. */
+async function contentTypeOf(handle: FileHandle, mediaType: string): Promise<string> {
+  if (!/^text\/|^application\/(javascript|json)$/.test(mediaType)) return mediaType
+  const { buffer, bytesRead } = await handle.read(Buffer.alloc(HEAD_BYTES), 0, HEAD_BYTES, 0)
+  return `${mediaType}; charset=${findEncoding(buffer.subarray(0, bytesRead)) ?? 'utf-8'}`
+}
+
 function headersOf(mediaType: string): Record<string, string> {
-  const isText = /^text\/|^application\/(javascript|json)$/.test(mediaType)
   return {
-    'content-type': isText ? `${mediaType}; charset=utf-8` : mediaType,
     'accept-ranges': 'bytes',
     'x-content-type-options': 'nosniff',
     'cache-control': 'no-store',
@@ -20,7 +30,10 @@ function headersOf(mediaType: string): Record<string, string> {
 }
 
 async function answer({ handle, mediaType, size }: OpenedFile, request: Request) {
-  const headers = headersOf(mediaType)
+  const headers = {
+    ...headersOf(mediaType),
+    'content-type': await contentTypeOf(handle, mediaType),
+  }
   const asked = request.method === 'GET' ? request.headers.get('range') : null
   const range = asked === null ? undefined : parseByteRange(asked, size)
   if (asked !== null && !range) {

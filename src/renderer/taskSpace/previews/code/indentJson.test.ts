@@ -18,4 +18,5 @@ test('keeps the digits of long numbers, and leaves alone what is no JSON', () =>
     '{\n  "id": 12345678901234567890,\n  "n": 1.10\n}',
   )
   expect(indentJson('{"a":1,}')).toBe('{"a":1,}')
+  expect(indentJson('['.repeat(50_000) + ']'.repeat(50_000))).toContain('[]')
 })

@@ -1,5 +1,7 @@
 /** Longer data would hold up the page. */
 const MAX_LENGTH = 2_000_000
+/** Deeper levels would take more blanks than a text can hold. */
+const MAX_DEPTH = 100
 const TOKEN_RE = /"[^"\\]*(?:\\.[^"\\]*)*"|[{}[\],:]|[^\s{}[\],:"]+/g
 
 function isJson(text: string): boolean {
@@ -17,7 +19,7 @@ export function indentJson(text: string): string {
   const parts: string[] = []
   let depth = 0
   let previous = ''
-  const breakLine = () => parts.push('\n', '  '.repeat(depth))
+  const breakLine = () => parts.push('\n', '  '.repeat(Math.min(depth, MAX_DEPTH)))
   for (const [token] of text.matchAll(TOKEN_RE)) {
     const isClosing = token === '}' || token === ']'
     const isAfterOpening = previous === '{' || previous === '['

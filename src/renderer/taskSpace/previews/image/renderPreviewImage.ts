@@ -4,6 +4,7 @@ import { element } from '../../../ui/element'
 import { getExtFromPath } from '../fileKinds'
 import { drawPreview } from '../frame/header'
 import { loadingNotice, MISSING_TEXT, renderPreviewError } from '../frame/states'
+import { repairDrawing } from './repairDrawing'
 
 /** @param onFailure looks for the picture elsewhere; without it the failure is shown */
 export function renderPreviewImage(
@@ -23,8 +24,11 @@ export function renderPreviewImage(
     image.hidden = false
   }
   image.addEventListener('load', show)
-  image.addEventListener('error', () => {
+  const isDrawing = getExtFromPath(path) === 'svg'
+  image.addEventListener('error', async () => {
+    const repaired = isDrawing && image.src === address ? await repairDrawing(address) : undefined
     if (!image.isConnected) return
+    if (repaired) return void (image.src = repaired)
     if (onFailure) return onFailure()
     renderPreviewError(container, path, MISSING_TEXT)
   })
@@ -34,7 +38,7 @@ export function renderPreviewImage(
     image.src = address
     if (image.complete && image.naturalWidth > 0) show()
   }
-  if (getExtFromPath(path) !== 'svg') return load()
+  if (!isDrawing) return load()
   void isOverdrawnFile(address).then((isTooComplex) => {
     if (!isTooComplex) load()
     else if (image.isConnected)

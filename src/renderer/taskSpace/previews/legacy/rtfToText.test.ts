@@ -9,4 +9,6 @@ test.each([
   ['{\\*\\generator A;}a\r\nb\\tab c\\-d', 'A;ab\tcd'],
   ["\\u20320\\'3fa", '你a'],
   ['\\constructor x', 'x'],
+  ["\\ansicpg936 \\'d6\\'d0\\'ce\\'c4, \\u20013\\'d6\\'d0", '中文, 中'],
+  ["\\ansicpg1252 \\fcharset134 \\'d6\\'d0 caf\\'e9", '中 café'],
 ])('%j reads %j', (rtf, text) => expect(rtfToText(rtf)).toBe(text))

@@ -5,6 +5,9 @@ import { sealContent } from '../frame/sealContent'
 const GROUND = `
   .docx-wrapper { padding: 24px !important; background: none !important }
   .docx-wrapper > section.docx { margin-bottom: 16px !important; box-shadow: 0 1px 6px #0f172a24 !important }
+  /* A document may leave out the size of its pages. */
+  .docx-wrapper > section.docx:not([style*='width']) {
+    width: 595pt; min-height: 842pt; padding: 72pt 90pt }
   .docx :is(svg, foreignObject) { overflow: visible }
   .pptx-preview-wrapper { background: none !important }
   .pptx-preview-slide-wrapper { box-shadow: 0 1px 6px #0f172a24 }`

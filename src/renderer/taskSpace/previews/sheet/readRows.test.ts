@@ -1,5 +1,6 @@
 import { read, utils, write } from '@e965/xlsx'
 import { expect, test } from 'vitest'
+import { countFrom1900 } from './countFrom1900'
 import { readRows } from './readRows'
 
 const sheet = utils.aoa_to_sheet([['Title'], ['Paid', 1234.5, 46086], [], ['', '', 'end']])
@@ -18,4 +19,17 @@ test('rows have all their cells, also where the file holds none, and values as t
     ['', '', ''],
     ['', '', 'end'],
   ])
+})
+
+test('dates of a workbook that counts from 1904 are its own, and durations stay', () => {
+  const dated = utils.aoa_to_sheet([[43_831, 1.25, 7]])
+  dated.A1.z = 'yyyy-mm-dd'
+  dated.B1.z = '[h]:mm'
+  const old = utils.book_new(dated)
+  old.Workbook = { WBProps: { date1904: true } }
+  const written = write(old, { type: 'array', bookType: 'xlsx' })
+  const workbook = read(written, { dense: true, cellText: false, cellNF: true })
+  countFrom1900(workbook)
+  const [row] = readRows(workbook.Sheets[workbook.SheetNames[0]!]!, 0, 1)
+  expect(row!.map(({ text }) => text)).toEqual(['2024-01-02', '30:00', '7'])
 })

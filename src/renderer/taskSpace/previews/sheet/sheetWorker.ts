@@ -2,6 +2,7 @@ import { read } from '@e965/xlsx'
 import type { WorkBook } from '@e965/xlsx'
 import { decodeText } from '../../../../shared/text/decodeText'
 import { isTextFile } from '../legacy/isTextFile'
+import { countFrom1900 } from './countFrom1900'
 import type { SheetReply, SheetRequest } from './messages'
 import { trimSheet } from './sheetData'
 import { describeSheet, readRows } from './readRows'
@@ -19,6 +20,7 @@ function answer(request: SheetRequest): Omit<SheetReply, 'id'> {
   book = isTextFile(bytes)
     ? read(decodeText(bytes), { type: 'string', ...options })
     : read(bytes, { type: 'array', ...options })
+  countFrom1900(book)
   for (const sheet of Object.values(book.Sheets)) trimSheet(sheet)
   return { sheets: book.SheetNames.map((name, index) => describeSheet(name, sheetAt(index))) }
 }

@@ -3,6 +3,7 @@ import { isOfflineCacheTask } from '../../../tasks/offlineCacheState'
 import { buildSandboxFileUrl } from '../addresses'
 import { panel } from '../panel'
 import type { PreviewState, TaskFileResult } from '../types'
+import { createLineBreaker } from './createLineBreaker'
 
 /** Up to here a text comes whole through the bridge, which also waits for it and knows the cache. */
 const SMALL_TEXT = 256 * 1024
@@ -31,13 +32,14 @@ export async function readWhole(state: PreviewState, path: string): Promise<Task
 export async function* openText(state: PreviewState, path: string): AsyncGenerator<string> {
   const size = panel().lookupListedFile(state, path)?.size ?? Infinity
   const response = size > SMALL_TEXT ? await fetchFile(state, path) : undefined
-  if (!response) return yield (await readWhole(state, path)).content ?? ''
+  const breakLines = createLineBreaker()
+  if (!response) return yield breakLines((await readWhole(state, path)).content ?? '')
   const reader = response.body!.getReader()
   const decode = createTextDecoder()
   try {
     for (let next = await reader.read(); !next.done; next = await reader.read())
       for (let start = 0; start < next.value.length; start += PART_BYTES)
-        yield decode(next.value.subarray(start, start + PART_BYTES))
+        yield breakLines(decode(next.value.subarray(start, start + PART_BYTES)))
   } finally {
     void reader.cancel().catch(() => {})
   }
