@@ -1,9 +1,7 @@
 import { getShell } from '../../shell'
 import type { EmbeddedViewRequest, KeyRule, ShellPage } from '../../shell'
-import { getMainLocale } from '../services/config/hostLocale'
-import { tMain } from '../services/config/hostTexts'
-import { sendToAllWindows } from '../services/ipc/push'
 import { hostLog } from '../services/log/hostLog'
+import { tellNotOpened } from '../services/system/tellNotOpened'
 import { agreementPages } from './deployment'
 
 /** Presses that open the developer tools. */
@@ -23,8 +21,7 @@ export function openInSystemBrowser(url: string): void {
     .opener.openExternal(url)
     .catch((error: Error) => {
       hostLog.error('[WindowOpen] 打开系统浏览器失败:', error.message)
-      const message = tMain(getMainLocale(), 'browser.notOpened', { url })
-      sendToAllWindows('sandbox:warning', { message })
+      tellNotOpened(url)
     })
 }
 

@@ -76,12 +76,16 @@ it('keeps the main window on its page, and opens the web outside or over a secur
 
 it('gives the user an address that the system can not open', async () => {
   const { decisions, sent } = fake.windows.find(({ options }) => options.embeddedViews)!.page
+  const { shellService } = await import('../services/system/shellService')
   vi.spyOn(fake.shell.opener, 'openExternal').mockRejectedValue(new Error('no browser'))
-  decisions.open('https://d.example/')
-  const message = '无法打开系统浏览器，请自行访问 https://d.example/'
-  await vi.waitFor(() =>
-    expect(sent.at(-1)![1]).toEqual({ event: 'sandbox:warning', payload: { message } }),
-  )
+  for (const open of [decisions.open, shellService.openExternal]) {
+    sent.length = 0
+    void open('https://d.example/')
+    const message = '系统无法打开链接，请自行访问 https://d.example/'
+    await vi.waitFor(() =>
+      expect(sent[0]?.[1]).toEqual({ event: 'sandbox:warning', payload: { message } }),
+    )
+  }
 })
 
 it('puts everything away once before it quits', async () => {

@@ -30,9 +30,9 @@ export const HOST_TEXTS: Record<string, Record<HostLocale, string>> = {
   'menu.window.close': { 'zh-CN': '关闭', 'en-US': 'Close' },
   'menu.help.label': { 'zh-CN': '帮助', 'en-US': 'Help' },
   'menu.help.openLogs': { 'zh-CN': '打开日志目录', 'en-US': 'Open Logs Folder' },
-  'browser.notOpened': {
-    'zh-CN': '无法打开系统浏览器，请自行访问 {url}',
-    'en-US': 'The system browser could not be opened. Please visit {url} yourself.',
+  'link.notOpened': {
+    'zh-CN': '系统无法打开链接，请自行访问 {url}',
+    'en-US': 'The system could not open the link. Please visit {url} yourself.',
   },
   'auth.label.exchangeCredential': {
     'zh-CN': '换取登录凭证',

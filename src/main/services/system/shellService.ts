@@ -7,6 +7,7 @@ import { homeFolders } from '../home/homeFolders'
 import { hostLog } from '../log/hostLog'
 import { getTaskDirPath } from '../tasks/taskIndex'
 import { resolveLocalTaskPath } from './taskFiles'
+import { tellNotOpened } from './tellNotOpened'
 
 const OPEN_EXTERNAL_PROTOCOLS = ['http:', 'https:', 'mailto:', 'tel:']
 
@@ -55,6 +56,7 @@ export const shellService = {
     } catch (error) {
       const { message } = error as Error
       hostLog.error('[Shell] 打开外部链接失败:', message)
+      tellNotOpened(url)
       return failure(message)
     }
   },
