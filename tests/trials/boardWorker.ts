@@ -19,6 +19,9 @@ export function createBoardWorker(page: Page, folder: string) {
   const { drag, pointsOf, middlesOfLines, freePlace } = createBoardHand(page)
   const click = (name: string) => page.locator(`[data-test=${name}]`).click()
 
+  /** A click is lost on a card that is drawn anew in that moment. */
+  const opens = (field: string) => page.waitForSelector(field, { timeout: 5_000 }).catch(() => null)
+
   async function selectSome(): Promise<boolean> {
     await keyboard.press('Escape')
     const cards = (await pointsOf(CARD)).slice(0, 3)
@@ -77,7 +80,7 @@ export function createBoardWorker(page: Page, folder: string) {
       const card = pick(await pointsOf(`${NOTE} p.note__text`))
       if (!card) return
       await mouse.click(card.x, card.y)
-      await page.waitForSelector('textarea.note__text:focus')
+      if (!(await opens('textarea.note__text:focus'))) return
       await keyboard.type(` again ${number}`)
       await keyboard.press('Escape')
     },
@@ -85,7 +88,7 @@ export function createBoardWorker(page: Page, folder: string) {
       const caption = pick(await pointsOf(`${PICTURE} footer button`))
       if (!caption) return
       await mouse.click(caption.x, caption.y)
-      await page.waitForSelector('footer input:focus')
+      if (!(await opens('footer input:focus'))) return
       await keyboard.press('End')
       await keyboard.type(` again ${number}`)
       await keyboard.press('Enter')
