@@ -224,6 +224,19 @@ test('a large picture is kept when the page is left in the moment in which it wa
   }
 })
 
+test('what is done is still kept after the browser has closed the data base', async () => {
+  await openNew()
+  const client = await page().createCDPSession()
+  const origin = await page().evaluate(() => location.origin)
+  await client.send('Storage.clearDataForOrigin', { origin, storageTypes: 'indexeddb' })
+  await client.detach()
+  faults().set({ status: { path: '/zobrin/canvas/v1/node', status: 503, times: 1_000 } })
+  await pasteInto(page(), { text: 'kept' })
+  await expect.poll(() => faults().current.status!.times).toBeLessThan(1_000)
+  await page().reload()
+  await sees('kept')
+})
+
 test('a picture that the storage refuses for good leaves the board, and its user learns why', async () => {
   await openNew()
   const refuse = (status: number) =>
