@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs'
 import path from 'node:path'
+import JSZip from 'jszip'
 import { beforeAll, expect, test } from 'vitest'
 import { makePdf } from '../../agent/practice/samples/makePdf'
 import { makeDocx, paragraph } from '../../agent/practice/samples/office/makeDocx'
@@ -226,6 +227,18 @@ test('a page that was saved as a document shows, and runs nothing', async () => 
   const frame = (await handle!.contentFrame())!
   await frame.waitForSelector('h1')
   expect(await page.title()).not.toBe('hacked')
+})
+
+test('slides show in the order that the deck gives them', async () => {
+  const deck = await JSZip.loadAsync(await makePptx(['First made', 'Deleted', 'Last made']))
+  const part = 'ppt/presentation.xml'
+  const markup = await deck.file(part)!.async('string')
+  const [first, , last] = markup.match(/<p:sldId [^>]*>/g)!
+  deck.file(part, markup.replace(/(<p:sldIdLst>).*(<\/p:sldIdLst>)/, `$1${last}${first}$2`))
+  await open('moved.pptx', await deck.generateAsync({ type: 'nodebuffer' }))
+  await see('Last made')
+  await expect.poll(() => readPreview(stage.page)).toMatch(/Last made\s+First made/)
+  expect(await readPreview(stage.page)).not.toContain('Deleted')
 })
 
 test('paragraphs of slides begin on the left unless they say otherwise', async () => {

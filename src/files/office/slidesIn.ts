@@ -21,13 +21,22 @@ async function notesOf(targets: Map<string, string>, parts: ZipParts): Promise<s
   return notes ? paragraphsOf(await parts.readText(notes)).join('\n') : ''
 }
 
+const numberOf = (name: string) => Number(SLIDE.exec(name)![1])
+
+/** As they are shown; their names keep the order in which they were made, and of slides that were deleted. */
+async function slideNames(parts: ZipParts): Promise<string[]> {
+  const held = parts.names.filter((name) => SLIDE.test(name))
+  const presentation = await parts.readText('ppt/presentation.xml')
+  const targets = relationshipsOf(await parts.readText('ppt/_rels/presentation.xml.rels'))
+  const shown = [...presentation.matchAll(/<[\w:]*sldId\s[^>]*?\w+:id="([^"]*)"/g)]
+    .map(([, id]) => resolveTarget('ppt', targets.get(id!) ?? ''))
+    .filter((name) => held.includes(name))
+  return shown.length > 0 ? shown : held.toSorted((a, b) => numberOf(a) - numberOf(b))
+}
+
 /** The slides of a presentation, each read when it is asked for. */
 export async function* slidesIn(parts: ZipParts): AsyncGenerator<Slide> {
-  const numberOf = (name: string) => Number(SLIDE.exec(name)![1])
-  const names = parts.names
-    .filter((name) => SLIDE.test(name))
-    .sort((a, b) => numberOf(a) - numberOf(b))
-  for (const name of names) {
+  for (const name of await slideNames(parts)) {
     const xml = await parts.readText(name)
     const relationships = `${SLIDES}/_rels/slide${numberOf(name)}.xml.rels`
     const targets = relationshipsOf(await parts.readText(relationships))

@@ -102,6 +102,20 @@ test('a presentation is told slide by slide, in their order', async () => {
   })
 })
 
+test('slides come in the order in which they are shown, without those that were deleted', async () => {
+  const slide = (id: string) => `<p:sldId id="256" r:id="${id}"/>`
+  await pack('moved.pptx', {
+    'ppt/presentation.xml': `<p:sldIdLst>${slide('r3')}${slide('r1')}</p:sldIdLst>`,
+    'ppt/_rels/presentation.xml.rels':
+      relation('r1', 'slides/slide1.xml') + relation('r3', '/ppt/slides/slide3.xml'),
+    'ppt/slides/slide1.xml': paragraph('One'),
+    'ppt/slides/slide2.xml': paragraph('Deleted'),
+    'ppt/slides/slide3.xml': paragraph('Three'),
+  })
+  const preview = await previewPptx(folder, 'moved.pptx')
+  expect(preview.success && preview.slides.map(({ title }) => title)).toEqual(['Three', 'One'])
+})
+
 test('pictures come until they are too many or too large together', async () => {
   const ids = Array.from({ length: 250 }, (_, index) => `r${index}`)
   const large = Buffer.alloc(30 * 1024 * 1024)

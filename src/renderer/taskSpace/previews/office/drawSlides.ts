@@ -1,6 +1,7 @@
 import type { init } from 'pptx-preview'
 import { createPacer } from '../text/createPacer'
 import { alignText } from './alignText'
+import { readSlideOrder } from './readSlideOrder'
 
 type Deck = ReturnType<typeof init>
 
@@ -8,9 +9,17 @@ type Deck = ReturnType<typeof init>
 const hidesMaster = (part?: { attrs?: { showMasterSp?: string } }) =>
   part?.attrs?.showMasterSp === '0'
 
+/** The renderer takes them by their names, with those that were deleted but left in the file. */
+async function arrange<T extends { name: string }>(slides: T[], file: ArrayBuffer): Promise<void> {
+  const order = await readSlideOrder(file)
+  const shown = order.flatMap((name) => slides.find((slide) => slide.name === name) ?? [])
+  if (shown.length > 0) slides.splice(0, slides.length, ...shown)
+}
+
 /** Draws a deck slide by slide, so that a long one never holds up the page. */
 export async function drawSlides(deck: Deck, file: ArrayBuffer): Promise<void> {
   const { slides, slideLayouts, slideMaster } = await deck.load(file)
+  await arrange(slides, file)
   // The renderer leaves out shapes behind the slides that aren't marked; many programs mark none.
   for (const { nodes } of [...slideMaster, ...slideLayouts])
     for (const node of nodes) if (!node.type && !node.idx) node.userDrawn = true
