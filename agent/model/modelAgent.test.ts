@@ -158,7 +158,7 @@ test.each([
   expect(hint!.content).toMatch(/Go on exactly where/)
 })
 
-test('Stop ends the wait for a busy service', { timeout: 60_000 }, async () => {
+test('Stop ends the wait for a busy service', async () => {
   const stop = new AbortController()
   const turn = run([{ retryAfter: 200 }], { signal: stop.signal, sign: () => stop.abort() })
   await expect(turn).rejects.toThrow('aborted')

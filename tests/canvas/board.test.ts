@@ -26,7 +26,7 @@ async function drag(from: { x: number; y: number }, to: { x: number; y: number }
 
 /** What the backend holds of the open canvas, once it is as expected. */
 const expectStored = (part: object) =>
-  expect.poll(async () => (await readBoards(page()))[0], { timeout: 10_000 }).toMatchObject(part)
+  expect.poll(async () => (await readBoards(page()))[0]).toMatchObject(part)
 const stagesOf = async () => {
   const [board] = await readBoards(page())
   return Object.fromEntries(board!.nodes.map(({ content, stage }) => [content, stage]))
@@ -110,7 +110,7 @@ test('a board is joined, sorted and named, and is as it was left', async () => {
     .click({ offset: { x: 5, y: 5 } })
   await press('Backspace')
   await expect.poll(stagesOf).toEqual({ apple: discover })
-}, 120_000)
+})
 
 test('the next account finds no editor of the former one', async () => {
   const entry = (name: string) => page().locator(`#sidebar ::-p-text(${name})`).click()

@@ -220,7 +220,7 @@ test('a large picture is kept when the page is left in the moment in which it wa
     )
     await pasteInto(page(), { pictures: [name], bytes: 9e6 })
     await left
-    await expect.poll(captions, { timeout: 10_000 }).toEqual([name])
+    await expect.poll(captions).toEqual([name])
   }
 })
 

@@ -44,7 +44,7 @@ test('the list shows a canvas as it was seen', async () => {
   const board = await (await page.$('.vue-flow'))!.screenshot()
 
   const cover = async () => (await readBoards(page))[0]!.cover
-  await expect.poll(cover, { timeout: 10_000 }).toBeTruthy()
+  await expect.poll(cover).toBeTruthy()
   const picture = new Uint8Array(await (await fetch(await cover())).arrayBuffer())
   const half = places.map(({ x, y }) => ({ x: x / 2, y: y / 2 }))
   const [seen, shown] = [await coloursAt(page, board, places), await coloursAt(page, picture, half)]

@@ -13,7 +13,7 @@ const BASE = '/zobrin/canvas/v1'
 const click = (selector: string) => page().locator(selector).click()
 const titles = () =>
   page().$$eval('.project__texts button', (all) => all.map((one) => one.textContent.trim()))
-const shows = (...expected: string[]) => expect.poll(titles, { timeout: 10_000 }).toEqual(expected)
+const shows = (...expected: string[]) => expect.poll(titles).toEqual(expected)
 const sees = (text: string) => page().waitForSelector(`::-p-text(${text})`)
 const openList = async () => {
   await page().evaluate(() => void (location.hash = '/canvas'))

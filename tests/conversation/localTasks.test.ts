@@ -179,19 +179,21 @@ test('a message that comes as the runtime dies is answered by the next one', asy
 test('a silent turn is given up, but not while the user is asked in any task', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   vi.spyOn(console, 'warn').mockImplementation(() => {})
-  vi.stubEnv('CORVALE_LOCAL_TURN_IDLE_MS', '1000')
+  vi.stubEnv('CORVALE_LOCAL_TURN_IDLE_MS', '2000')
   onTestFinished(() => void vi.unstubAllEnvs())
   const [silent, asking] = [openTask(), openTask()]
   const answered = asking.send('/play question')
   const question = await vi.waitUntil(() => asking.waitingAskUserBlock.value)
   const givenUp = expect(silent.send('/play silence')).rejects.toThrow()
-  await wait(3_000)
+  await wait(4_000)
   expect(silent.turns[0]!.status).not.toBe('error')
   await asking.handleAnswer(question.id, { style: 'plain' })
   await answered
   expect(asking.turns[0]!.status).toBe('completed')
   await givenUp
   expect(silent.turns[0]!.status).toBe('error')
+  // From here on a busy machine may be as silent as it has to.
+  vi.unstubAllEnvs()
   await silent.send('/play text:1x3')
 })
 

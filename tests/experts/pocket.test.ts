@@ -91,7 +91,8 @@ test('a refused token leads to a new code, and the user stays signed in', async 
   faults().set({ refusePocketToken: true })
   await page().type('.pocket-panel input', 'oat')
   await sees('扫码')
-  expect(await page().evaluate(() => window.api.getInspirationToken())).toBeNull()
+  // Forgotten in a moment in which the new code is on screen already.
+  await expect.poll(() => page().evaluate(() => window.api.getInspirationToken())).toBeNull()
   expect(await page().evaluate(() => window.api.getAuthToken())).toBeTruthy()
   await page().waitForSelector('.home')
 })

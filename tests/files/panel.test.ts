@@ -54,7 +54,7 @@ async function showsEveryKind(): Promise<void> {
     expect(length).toBeGreaterThan(1)
   }
   await panel.open('index.html')
-  const frame = (await (await page.waitForSelector('.task-space__preview iframe'))!.contentFrame())!
+  const frame = await panel.webPage()
   await frame.locator('button').click()
   await frame.waitForFunction('document.querySelector("output").value === "1"')
   const colour = await frame.$eval('h1', (heading) => getComputedStyle(heading).color)

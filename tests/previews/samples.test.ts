@@ -24,4 +24,4 @@ test('files of all kinds open, and only a film that no browser plays says that i
     if (await page.$('.is-error')) failed.push(name)
   }
   expect(failed).toEqual(['film.avi'])
-}, 60_000)
+})

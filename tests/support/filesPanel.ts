@@ -1,4 +1,4 @@
-import type { Page } from 'puppeteer-core'
+import type { Frame, Page } from 'puppeteer-core'
 import { expect } from 'vitest'
 import { readPreview } from './readPreview'
 
@@ -35,6 +35,15 @@ export function useFilesPanel(page: () => Page) {
         file,
         content,
       ),
+    /** The web page that shows, once its scripts have run: a press that comes earlier does nothing. */
+    async webPage(): Promise<Frame> {
+      const handle = await page().waitForSelector('.task-space__preview iframe')
+      const frame = (await handle!.contentFrame())!
+      await frame.waitForFunction(
+        () => document.readyState === 'complete' && document.body.childElementCount > 0,
+      )
+      return frame
+    },
     isOpen: async () => (await page().$('.task-space')) !== null,
     shows: (text: string | RegExp) =>
       expect

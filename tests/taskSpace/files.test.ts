@@ -146,7 +146,7 @@ test('the panel changes its language, and the page that it shows runs on', async
   await chat.say('/play samples')
   await panel.previews('海报')
   await panel.open('index.html')
-  const frame = await (await page.waitForSelector('.task-space iframe'))!.contentFrame()
+  const frame = await panel.webPage()
   await frame.locator('button').click()
   await speak('en')
   await panel.shows('Preview')

@@ -15,38 +15,34 @@ function findWorkspace(name: string): string {
   return path.join(home, path.dirname(files.find((file) => file.endsWith(name))!))
 }
 
-test.each(['local', 'cloud'])(
-  'files of all kinds open in a %s task',
-  async (place) => {
-    const { page } = inUse.program
-    await chat.newTask()
-    if (place === 'cloud') await chat.chooseCloud()
-    await chat.say(`新建 ${place}.first.txt 内容：甲`)
-    await panel.previews('甲')
-    const workspace = findWorkspace(`${place}.first.txt`)
-    const failed: string[] = []
-    for (const [name, content] of Object.entries(await makeSamples())) {
-      const file = path.join(workspace, name)
-      mkdirSync(path.dirname(file), { recursive: true })
-      writeFileSync(file, content)
-      await panel.follow(name)
-      await page.waitForFunction(
-        (title) =>
-          document.querySelector('.task-space__preview-name')?.textContent === title &&
-          !document.querySelector('.task-space .is-loading'),
-        {},
-        path.basename(name),
-      )
-      if (name === 'film.avi') await page.waitForSelector('.task-space .is-error')
-      if (name === 'texts/old-page.html') {
-        const frame = await page.waitForSelector('.task-space__preview-frame')
-        const readHeading = async () =>
-          (await frame!.contentFrame())!.$eval('h1', ({ textContent }) => textContent)
-        await expect.poll(() => readHeading().catch(() => '')).toBe('中文')
-      }
-      if (await page.$('.task-space .is-error')) failed.push(name)
+test.each(['local', 'cloud'])('files of all kinds open in a %s task', async (place) => {
+  const { page } = inUse.program
+  await chat.newTask()
+  if (place === 'cloud') await chat.chooseCloud()
+  await chat.say(`新建 ${place}.first.txt 内容：甲`)
+  await panel.previews('甲')
+  const workspace = findWorkspace(`${place}.first.txt`)
+  const failed: string[] = []
+  for (const [name, content] of Object.entries(await makeSamples())) {
+    const file = path.join(workspace, name)
+    mkdirSync(path.dirname(file), { recursive: true })
+    writeFileSync(file, content)
+    await panel.follow(name)
+    await page.waitForFunction(
+      (title) =>
+        document.querySelector('.task-space__preview-name')?.textContent === title &&
+        !document.querySelector('.task-space .is-loading'),
+      {},
+      path.basename(name),
+    )
+    if (name === 'film.avi') await page.waitForSelector('.task-space .is-error')
+    if (name === 'texts/old-page.html') {
+      const frame = await page.waitForSelector('.task-space__preview-frame')
+      const readHeading = async () =>
+        (await frame!.contentFrame())!.$eval('h1', ({ textContent }) => textContent)
+      await expect.poll(() => readHeading().catch(() => '')).toBe('中文')
     }
-    expect(failed).toEqual(['film.avi'])
-  },
-  120_000,
-)
+    if (await page.$('.task-space .is-error')) failed.push(name)
+  }
+  expect(failed).toEqual(['film.avi'])
+})
