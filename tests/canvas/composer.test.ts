@@ -62,6 +62,17 @@ test('text stands behind the chips, however the caret came before them', async (
   await shows('[Expert review][a.png]Now look')
 })
 
+test('whoever comes back by a click on a chip writes on behind it', async () => {
+  await attach('a.png')
+  await stage.page.evaluate(() => {
+    ;(document.activeElement as HTMLElement).blur()
+    getSelection()!.collapse(document.querySelector('.learning-input__disclaimer'), 0)
+  })
+  await stage.page.click('.composer-chip__name')
+  await keyboard().type('look')
+  await shows('[a.png]look')
+})
+
 test('what was deleted with its record does not come back with the text', async () => {
   await set({ cardifyMode: 'critique' })
   await attach('a.png')

@@ -60,6 +60,18 @@ test('a paste and a removed chip are steps that can be undone', async () => {
   await shows('Look at these\ntwo lines')
 })
 
+test('whoever comes back by a click on a chip writes on', async () => {
+  await composer.pick(file('brief.pdf'))
+  await shows('[brief.pdf]')
+  await page.evaluate(() => {
+    ;(document.activeElement as HTMLElement).blur()
+    getSelection()!.collapse(document.querySelector('nav'), 0)
+  })
+  await page.click('.composer-chip__name')
+  await page.keyboard.type('look')
+  await shows('[brief.pdf]look')
+})
+
 test('a picture that can not be drawn has the icon of its kind', async () => {
   await composer.pick(file('broken.png'))
   await shows('[broken.png]')

@@ -9,6 +9,7 @@ import {
 } from 'lexical'
 import { emptyState } from '../../handOver/emptyState'
 import type { ComposerState } from '../../handOver/types'
+import { isSelectionIn } from '../../ui/isSelectionIn'
 import { $insertAtCaret, $insertTextAtCaret, $placeCaret } from './caret'
 import { leadingChips } from './chips'
 import type { ComposerChip } from './chips'
@@ -81,6 +82,10 @@ export function createPromptComposerEditor(host: HTMLElement, options: ComposerE
     if (isChanged && !tags.has(EXTERNAL_STATE_TAG)) options.onChange(getState())
   })
 
+  // Whoever presses a chip goes on writing.
+  const takeCaret = () => void (editor.isEditable() && !isSelectionIn(host) && editor.focus())
+  host.addEventListener('click', takeCaret)
+
   return {
     getState,
     reset,
@@ -107,6 +112,7 @@ export function createPromptComposerEditor(host: HTMLElement, options: ComposerE
       editor.focus()
     },
     destroy(): void {
+      host.removeEventListener('click', takeCaret)
       stopListening()
       unregister()
       editor.setRootElement(null)

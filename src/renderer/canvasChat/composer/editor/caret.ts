@@ -1,3 +1,4 @@
+import { isSelectionIn } from '../../../ui/isSelectionIn'
 import { chipsOf } from './arrangeChips'
 import { isChip } from './editorText'
 
@@ -14,12 +15,8 @@ export function placeCaretAtEnd(editor: HTMLElement, mayFocus: boolean): void {
   else selection?.collapse(editor, editor.childNodes.length)
 }
 
-export function isCaretIn(editor: HTMLElement): boolean {
-  const selection = getSelection()
-  return Boolean(
-    selection?.isCollapsed && selection.anchorNode && editor.contains(selection.anchorNode),
-  )
-}
+export const isCaretIn = (editor: HTMLElement): boolean =>
+  isSelectionIn(editor) && getSelection()!.isCollapsed
 
 /** Text begins behind the chips: before or among them the caret would write into their midst. */
 export function keepCaretBehindChips(editor: HTMLElement): void {

@@ -5,6 +5,7 @@ import { escapeHtml } from '../../../classic/text/html'
 import { usePaste } from '../../../composer/bar/usePaste'
 import { t } from '../../../i18n'
 import { showToast } from '../../../ui/feedback'
+import { isSelectionIn } from '../../../ui/isSelectionIn'
 import { readEntries } from '../attachments/readEntries'
 import { arrangeChips, chipAt, chipsOf } from './arrangeChips'
 import type { Chip } from './arrangeChips'
@@ -67,12 +68,11 @@ export function useLearningEditor(editor: Readonly<Ref<HTMLElement | null>>, hos
   }
 
   function onClick(event: MouseEvent): void {
+    if (host.isDisabled()) return
     const control = (event.target as Element).closest('[data-action]')
     const chip = control?.closest<HTMLElement>('.qf-chip, .skill-chip')
-    if (host.isDisabled()) return
-    // A press on a chip brings the focus without a caret, and what is typed would be lost.
-    if (!editor.value?.contains(getSelection()?.anchorNode ?? null)) placeCursorAfterChips()
-    if (!chip) return
+    // Whoever presses a chip goes on writing.
+    if (!chip) return void (isSelectionIn(editor.value!) || placeCursorAfterChips())
     event.preventDefault()
     event.stopPropagation()
     removeChip(chip, true)
