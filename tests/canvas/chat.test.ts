@@ -159,6 +159,7 @@ test.each(['cloud', 'local'])(
     await chat.say('收到了吗')
     await chat.shows(/收到了吗.*收到的附件.*brief\.md.*8 B.*poster.*图片.*pasted\.txt.*6 B/s)
     expect(await chat.chips()).toEqual([])
+    await chat.hasAnswered()
   },
 )
 
