@@ -241,6 +241,29 @@ test('slides show in the order that the deck gives them', async () => {
   expect(await readPreview(stage.page)).not.toContain('Deleted')
 })
 
+test('a shape at the left edge of its group is as large as the group lets it be', async () => {
+  const deck = await JSZip.loadAsync(await makePptx(['In a group']))
+  const part = 'ppt/slides/slide1.xml'
+  const place = (own: string, inner: string) =>
+    `<a:xfrm><a:off x="914400" y="914400"/>${own}<a:chOff x="0" y="0"/>${inner}</a:xfrm>`
+  const group = place('<a:ext cx="6096000" cy="914400"/>', '<a:chExt cx="9144000" cy="1828800"/>')
+  const markup = (await deck.file(part)!.async('string'))
+    .replace('<a:off x="914400" y="914400"/>', '<a:off x="0" y="0"/>')
+    .replace('<p:sp>', `<p:grpSp><p:nvGrpSpPr/><p:grpSpPr>${group}</p:grpSpPr><p:sp>`)
+    .replace('</p:sp>', '</p:sp></p:grpSp>')
+  deck.file(part, markup)
+  await open('group.pptx', await deck.generateAsync({ type: 'nodebuffer' }))
+  await see('In a group')
+  const share = await stage.page.evaluate(() => {
+    const { shadowRoot } = document.querySelector('.task-space__slides')!
+    const widthOf = (element: Element) => element.getBoundingClientRect().width
+    const slide = shadowRoot!.querySelector('.pptx-preview-slide-wrapper')!
+    return widthOf(shadowRoot!.querySelector('p')!) / widthOf(slide)
+  })
+  expect(share).toBeGreaterThan(0.4)
+  expect(share).toBeLessThan(0.55)
+})
+
 test('paragraphs of slides begin on the left unless they say otherwise', async () => {
   await open('talk.pptx', sample('office/talk.pptx'))
   await see('Centred')

@@ -1,6 +1,7 @@
 import type { init } from 'pptx-preview'
 import { createPacer } from '../text/createPacer'
 import { alignText } from './alignText'
+import { placeGrouped } from './placeGrouped'
 import { readSlideOrder } from './readSlideOrder'
 
 type Deck = ReturnType<typeof init>
@@ -18,12 +19,15 @@ async function arrange<T extends { name: string }>(slides: T[], file: ArrayBuffe
 
 /** Draws a deck slide by slide, so that a long one never holds up the page. */
 export async function drawSlides(deck: Deck, file: ArrayBuffer): Promise<void> {
-  const { slides, slideLayouts, slideMaster } = await deck.load(file)
+  const { slides, slideLayouts, slideMaster, wps } = await deck.load(file)
   await arrange(slides, file)
   // The renderer leaves out shapes behind the slides that aren't marked; many programs mark none.
   for (const { nodes } of [...slideMaster, ...slideLayouts])
     for (const node of nodes) if (!node.type && !node.idx) node.userDrawn = true
-  for (const { nodes } of [...slides, ...slideMaster, ...slideLayouts]) alignText(nodes)
+  for (const { nodes } of [...slides, ...slideMaster, ...slideLayouts]) {
+    alignText(nodes)
+    if (!wps) placeGrouped(nodes)
+  }
   const pace = createPacer()
   for (const [index, { source, slideLayout }] of slides.entries()) {
     deck.htmlRender.renderSlide(index)
