@@ -5,6 +5,9 @@ export interface FormulaSpan {
   end: number
 }
 
+/** The sign begins another amount or name: "$5和$10", "$id和$name". */
+const NEXT_OPENS_RE = /^(?:.\$\d|[\u3000-\u9FFF\uFF00-\uFFEF]\$[A-Za-z_])/
+
 const isBlank = (character = ' ') => /\s/.test(character)
 
 /**
@@ -38,9 +41,13 @@ export function findFormulas(text: string): FormulaSpan[] {
 
   const inlineDollarEnd = (at: number): number => {
     if (text[at - 1] === '$' || isBlank(text[at + 1])) return -1
-    const end = find.dollar(at + 1)
+    const isAmount = text.startsWith('\\$', at + 1)
+    const end = find.dollar(isAmount ? at + 3 : at + 1)
     const isFormula =
-      endsBeforeLine(end, at + 1) && !/[\s\\]/.test(text[end - 1]!) && text[end + 1] !== '$'
+      endsBeforeLine(end, at + 1) &&
+      !/[\s\\]/.test(text[end - 1]!) &&
+      text[end + 1] !== '$' &&
+      !NEXT_OPENS_RE.test(text.slice(end - 1, end + 2))
     return isFormula ? end + 1 : -1
   }
 
