@@ -48,3 +48,18 @@ test('with a sandbox it lands there too, and whoever leaves meanwhile stays wher
   expect(await page().evaluate(() => location.hash)).toContain('/experts')
   inUse.workplace.services.faults.reset()
 })
+
+test('what was typed stays while an expert and a skill are chosen on their pages', async () => {
+  await chat.newTask()
+  await page().type('.app-prompt-input__textarea', 'A poster')
+  await page().locator('nav ::-p-text(专家)').click()
+  // The button shows below the pointer.
+  await page().locator('.expert-card').hover()
+  await page().locator('.expert-card__summon').click()
+  await page().waitForSelector('.home')
+  await expect.poll(chat.typed).toBe('A poster')
+  await openMarket()
+  await click('idea-salon')
+  await page().waitForSelector('.home .app-prompt-input__skill-tag')
+  expect(await chat.typed()).toMatch(/Idea Salon.*A poster/s)
+})

@@ -49,16 +49,16 @@ export function useHomeComposer(composer: Readonly<Ref<ComposerInputHandle | nul
     store.clearPendingExpert()
   }
 
-  /** What another page prepared for this visit takes the place of what was left here. */
+  /** An expert or a skill that was chosen elsewhere joins what was left here; a prepared text takes its place. */
   onMounted(() => {
-    const isPrepared = store.pendingExpert || store.pendingSkill || store.pendingCompose
     const draft = store.getHomeInputDraft()
-    if (draft && !isPrepared) composer.value!.applyDraftState(draft)
+    if (draft && !store.pendingCompose?.prompt) composer.value!.applyDraftState(draft)
     store.clearHomeInputDraft()
     takePendingExpert()
     const { prompt, systemHint, ...preset } = store.consumeCrossPageComposerState()
     if (systemHint) store.setPendingSystemHint(systemHint)
-    if (prompt || preset.skill) composer.value!.applyPresetPrompt(prompt, preset)
+    const text = prompt || composer.value!.getDraftState().prompt
+    if (prompt || preset.skill) composer.value!.applyPresetPrompt(text, preset)
     else composer.value!.focusEditor()
   })
   watch(() => store.pendingExpert, takePendingExpert)
