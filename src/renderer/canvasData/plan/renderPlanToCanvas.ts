@@ -1,3 +1,4 @@
+import { isSamePlace } from '../board/isSamePlace'
 import { batchCreateEdges, batchCreateNodes } from '../canvasRequests'
 import type { CanvasDetail, CanvasNode, NewCanvasEdge, NewCanvasNode } from '../records'
 import type { PlanLayout } from './layoutCanvasPlan'
@@ -37,9 +38,7 @@ export function pickEdgeHandles(source: LayoutElement, target: LayoutElement) {
 /** The cards are created together: where one of them is, the others were too. */
 function findCreated(wanted: NewCanvasNode[], { nodes }: CanvasDetail) {
   const isSame = (one: NewCanvasNode, other: CanvasNode) =>
-    one.position_x === other.position_x &&
-    one.position_y === other.position_y &&
-    one.title === other.title
+    isSamePlace(one, other) && one.title === other.title
   const found = wanted.map((node) => nodes.find((other) => isSame(node, other)))
   return found.some(Boolean) ? found : undefined
 }

@@ -1,4 +1,5 @@
 import { toVamboObjectKey } from '../../assets/signedUrls'
+import { isSamePlace } from '../../board/isSamePlace'
 import type { CanvasDetail, CanvasEdge, CanvasNode, NewCanvasNode, WireId } from '../../records'
 import { adoptEdge, adoptNode, dropEdge, dropNode, edgeKey, nodeKey } from './context'
 import type { OutboxContext } from './context'
@@ -6,13 +7,9 @@ import type { LineEnds } from './types'
 
 const TEXTS = ['title', 'content', 'stage'] as const
 
-/** A backend may keep numbers less exactly than they were sent. */
-const isNear = (one = 0, other = 0) => Math.abs(one - other) < 0.1
-
 const sameNode = (made: NewCanvasNode, found: CanvasNode) =>
   made.node_type === found.node_type &&
-  isNear(made.position_x, found.position_x) &&
-  isNear(made.position_y, found.position_y) &&
+  isSamePlace(made, found) &&
   TEXTS.every((name) => (made[name] ?? '') === (found[name] ?? '')) &&
   toVamboObjectKey(made.image_url ?? '') === toVamboObjectKey(found.image_url ?? '')
 
