@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs'
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { expect, onTestFinished, test, vi } from 'vitest'
@@ -174,6 +174,20 @@ test('a message that comes as the runtime dies is answered by the next one', asy
   killRuntime()
   await chat.send('/play text:1x3')
   expect(chat.outcomes).toEqual(['end_turn', 'end_turn'])
+})
+
+test('a file that is on its way as the runtime dies reaches the next one', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const chat = openTask()
+  await chat.send('/play text:1x3')
+  const folder = path.join(host.shell.paths.userData, 'tasks', chat.taskId, 'attachments')
+  mkdirSync(folder, { recursive: true })
+  const uri = path.join(folder, 'brief.txt')
+  writeFileSync(uri, 'A poster')
+  killRuntime()
+  const file = { type: 'resource_link' as const, name: 'brief.txt', uri }
+  await chat.send('Look', { contentBlocks: [file, { type: 'text', text: 'Look' }] })
+  expect(chat.told()[1]!.join()).toMatch(/brief\.txt.*8 B/s)
 })
 
 test('a silent turn is given up, but not while the user is asked in any task', async () => {

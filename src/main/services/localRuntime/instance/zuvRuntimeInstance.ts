@@ -217,7 +217,14 @@ export function createZuvRuntimeInstance(options: ZuvRuntimeOptions) {
     }): Promise<{ receiptId: string }> {
       const { sessionKey, cwd, name, bytes } = upload
       const sessionId = await keys.idFor(sessionKey, cwd)
-      return uploadFileBinary(await connection.current(), { sessionId, name, bytes })
+      const send = async () =>
+        uploadFileBinary(await connection.current(), { sessionId, name, bytes })
+      return send().catch(async (error: unknown) => {
+        // Whatever the runtime answers is no such error: it has just died.
+        if (!(error instanceof TypeError)) throw error
+        await wait(LOSS_NOTICE_MS)
+        return send()
+      })
     },
 
     async readAttachment(sessionKey: string, attachmentId: string) {
