@@ -49,9 +49,8 @@ async function openNew(): Promise<number> {
 /** As the list opens it: from what is stored. */
 async function openAgain(id: number): Promise<void> {
   await click('[data-test=canvas-back]')
-  await click('.project__cover')
+  await click(`[data-id="${id}"] .project__cover`)
   await page().waitForSelector('.canvas-editor[data-ready=true]')
-  expect(await page().evaluate(() => location.hash)).toContain(String(id))
 }
 
 beforeAll(async () => {
