@@ -27,11 +27,12 @@ function findSkill(folders: string[], name: string): string | undefined {
 }
 
 function descriptionIn(manifest: string): string {
-  const [, head] = /^---\r?\n([\s\S]*?)\r?\n---/.exec(manifest) ?? []
+  const [, head = ''] = /^\uFEFF?---\r?\n([\s\S]*?)\r?\n---/.exec(manifest) ?? []
   try {
-    return String(parse(head ?? '')?.description ?? '')
+    return String(parse(head)?.description ?? '')
   } catch {
-    return ''
+    // People write colons where YAML asks for quotes.
+    return /^description:(.*)/m.exec(head)?.[1]?.trim() ?? ''
   }
 }
 

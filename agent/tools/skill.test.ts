@@ -1,0 +1,20 @@
+import { mkdirSync, mkdtempSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
+import { expect, test } from 'vitest'
+import { listSkills } from './skill'
+
+test.each([
+  [
+    '---\nname: a\ndescription: Use when: the user says "poster"\n---',
+    'Use when: the user says "poster"',
+  ],
+  ['\uFEFF---\r\nname: a\r\ndescription: Posters\r\n---\r\n', 'Posters'],
+  ['---\ndescription: >\n  Posters\n  and covers\n---', 'Posters and covers'],
+  ['# Posters', ''],
+])('an agent learns what a skill is for from %j', (manifest, description) => {
+  const folder = mkdtempSync(path.join(tmpdir(), 'skills-'))
+  mkdirSync(path.join(folder, 'a'))
+  writeFileSync(path.join(folder, 'a/SKILL.md'), manifest)
+  expect(listSkills([folder]).trim()).toBe(`- a: ${description}`.trim())
+})
