@@ -174,5 +174,6 @@ test.each(['here', 'in the cloud'])(
     if (place !== 'here') await chat.chooseCloud()
     await chat.say('/play artifact markdown')
     await page().waitForSelector('.canvas-chat .md-image [aria-label="poster.svg"] img')
+    await chat.hasAnswered()
   },
 )
