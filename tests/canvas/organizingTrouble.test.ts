@@ -4,6 +4,8 @@ import { enterApplication } from '../support/enterApplication'
 import { CARD, useOrganizing } from './useOrganizing'
 
 const { inUse, chat, start, page, boards, organize, toast, begin } = useOrganizing()
+/** What the agent never heard of, nobody goes on with. */
+const agentPlans = () => page().waitForSelector('[data-turn-id]:last-of-type ::-p-text(Thinking)')
 
 test('plans that are broken, empty or too late are told, and the next good one is taken', async () => {
   await begin('local', 'Students like a quiet library.')
@@ -32,8 +34,7 @@ test('a user who stops it, or whose agent is away, has no canvas and can try aga
   await begin('cloud', 'Students like a tall library.')
   await chat.say('/play nextPlan:slow:60000')
   await organize()
-  await chat.shows(/tall/, /nextPlan/, /organize/)
-  await wait(500)
+  await agentPlans()
   await chat.stop()
   await chat.shows(/tall/, /nextPlan/, /organize[^]*Cancelled/)
   const { faults } = inUse.workplace.services
@@ -69,8 +70,7 @@ test.each(['local', 'cloud'] as const)(
     await begin(place, `Students like a ${place} library.`)
     await chat.say('/play nextPlan:slow:3000')
     await organize()
-    await chat.shows(/like/, /nextPlan/, /organize/)
-    await wait(500)
+    await agentPlans()
     await page().reload()
     await page().waitForSelector(CARD)
     await page().reload()
@@ -100,7 +100,7 @@ test('an account that left meanwhile finds its canvas made when it comes back', 
   await begin('cloud', 'Students like a round library.')
   await chat.say('/play nextPlan:slow:3000')
   await organize()
-  await chat.shows(/round/, /nextPlan/, /organize/)
+  await agentPlans()
   await enterApplication(page(), inUse.workplace, '13800000002')
   expect(await boards()).toEqual([])
   await enterApplication(page(), inUse.workplace)
@@ -121,8 +121,9 @@ test('a canvas is whole, and there once, whenever the program was killed while i
     await begin('cloud', `Students like a ${colour} library. Teachers like a ${colour} library.`)
     if (slow) await chat.say('/play nextPlan:slow:3000')
     await organize()
-    await page().waitForSelector('[data-turn-id] ::-p-text(organize this)')
-    if (!slow) {
+    if (slow) await agentPlans()
+    else {
+      await page().waitForSelector('[data-turn-id] ::-p-text(organize this)')
       faults.set({ delayMs: 500 })
       await page().waitForSelector('.canvas-jump-card[aria-busy=true]')
     }
