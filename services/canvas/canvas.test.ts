@@ -20,7 +20,7 @@ async function someone(phone?: string) {
 }
 
 test('a board keeps what was done on it, and a copy has cards and lines of its own', async () => {
-  const { ask, read } = await someone()
+  const { ask, read } = await someone('13800000020')
   const { canvas } = await ask('project/create', { title: 'Chairs' })
   const canvas_id = Number(canvas.id)
   const { nodes } = await ask('node/batch_create', {
