@@ -51,6 +51,7 @@ export function createOutbox(canvasId: number, store: ChangeStore, isOwnersTurn:
   const isOffline = ref(false)
   const retry = createRetry(wake)
 
+  const maySend = () => !isStopped && isOwnersTurn()
   const isFree = (key: string) => !busy.has(key) && !resting.has(key) && !refused.has(key)
   const mustLook = () => [...context.unsure].some(isFree)
   const steps = () => findSteps(context, isFree, gathering !== undefined)
@@ -63,7 +64,7 @@ export function createOutbox(canvasId: number, store: ChangeStore, isOwnersTurn:
 
   function pump(): void {
     if (changes.isEmpty()) isOffline.value = false
-    if (isStopped || holds > 0 || !isOwnersTurn()) return
+    if (holds > 0 || !maySend()) return
     // Sent again unseen, a creation whose answer got lost would be there twice.
     if (mustLook()) return void look()
     for (const step of steps()) {
@@ -196,10 +197,15 @@ export function createOutbox(canvasId: number, store: ChangeStore, isOwnersTurn:
     cancelGathering()
     wake()
   }
-  /** Uploads may take long, and go on without an editor; reading a canvas stores nothing. */
+  /**
+   * Uploads may take long, and go on without an editor; reading a canvas stores nothing. What an
+   * account has left waits for its return, and keeps the next one from nothing.
+   */
   const isIdle = () =>
-    requests.size === 0 &&
-    (changes.isEmpty() || (holds === 0 && !mustLook() && steps().every(({ isUpload }) => isUpload)))
+    !maySend() ||
+    (requests.size === 0 &&
+      (changes.isEmpty() ||
+        (holds === 0 && !mustLook() && steps().every(({ isUpload }) => isUpload))))
   const restored = restore()
 
   return {

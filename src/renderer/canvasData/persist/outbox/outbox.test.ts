@@ -169,6 +169,17 @@ test('an edit that was on its way when the page was left gives way to a newer on
   expect(backend.canvas.nodes).toMatchObject([{ content: 'new' }])
 })
 
+test('what an account leaves behind holds up nobody who comes after it', async () => {
+  start(1)
+  const [persist] = await open()
+  persist.markTitleDirty('kept')
+  expect(persist.hasPendingChanges()).toBe(true)
+  stopOutboxes()
+  expect(persist.hasPendingChanges()).toBe(false)
+  await pass(100)
+  expect([...disk.kept.keys()]).toContain('fields:title')
+})
+
 const WEATHERS: Weather[] = ['well', 'well', 'slow', 'late', 'away', 'failing', 'losing answers']
 
 test.each(Array.from({ length: 60 }, (_, index) => index + 1))(
