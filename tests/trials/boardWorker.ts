@@ -28,7 +28,8 @@ export function createBoardWorker(page: Page, folder: string) {
     await keyboard.down('Shift')
     for (const { x, y } of cards) await mouse.click(x, y)
     await keyboard.up('Shift')
-    return cards.length > 0
+    // Of two cards that lie on one another, the second click has taken back the first.
+    return (await page.$(`${CARD}.selected`)) !== null
   }
 
   const works: Record<string, (number: number) => Promise<unknown>> = {
