@@ -1,3 +1,4 @@
+import { beginsNext } from './beginsNext'
 import { isTexFormula } from './isTexFormula'
 
 // The typesetter takes whatever stands between dollar signs for a formula. What rather is money waits behind
@@ -10,8 +11,6 @@ const SIGN_RE = /\\.|\$/gs
 const SPAN_RE = /\$((?:\\.|[^$\\])+)\$/sy
 /** From the sign behind one amount to that behind the next: "100$ - 200$". */
 const BETWEEN_AMOUNTS_RE = /^(?:[^\w\\$]|&[lg]t;)*\d[\d.,]*$/
-/** The second sign begins an amount or a name too: "$5 or $6", "$a = $b", "$id和$name", "${name}和${value}". */
-const NEXT_OPENS_RE = /^(?:.\$\d|\s\$[A-Za-z_(]|[\u3000-\u9FFF\uFF00-\uFFEF]\$[A-Za-z_]|.\$\{)/s
 
 export interface ExtractedSpans {
   transformed: string
@@ -32,7 +31,7 @@ function readSpan(text: string, start: number): Span | undefined {
   const end = start + content.length + 2
   if (!content.trim()) return { end, meaning: 'nothing' }
   const isText =
-    NEXT_OPENS_RE.test(text.slice(end - 2, end + 1)) ||
+    beginsNext(text, end - 1) ||
     (/\d/.test(text.charAt(start - 1)) && BETWEEN_AMOUNTS_RE.test(content))
   return { end, meaning: !isText && isTexFormula(content) ? 'formula' : 'text' }
 }

@@ -31,7 +31,7 @@ export function useCovers(board: EditorBoard, isShown: Ref<boolean>) {
   }
 
   async function capture(reason: Reason): Promise<void> {
-    // The page stands still for a moment, and with it whatever the user drags.
+    // Whatever the user is doing on the board comes first, and is in the picture once it is done.
     await until(idle).toBe(true)
     if (running || !isShown.value || !isLoaded.value) return
     if (!element.value || !nodes.value.length) return

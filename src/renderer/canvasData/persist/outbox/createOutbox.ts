@@ -111,9 +111,8 @@ export function createOutbox(canvasId: number, store: ChangeStore, isOwnersTurn:
         delayed.add(name)
       }
     }
-    for (const key of step.about)
-      if (!changes.sent.has(key)) continue
-      else if (isLate) awaitArrival(key)
+    for (const key of step.about.filter((one) => changes.sent.has(one)))
+      if (isLate) awaitArrival(key)
       else changes.put('sent', key, undefined)
     // Whatever follows finds on disk what was confirmed.
     await changes.saved()

@@ -1,12 +1,10 @@
+import { beginsNext } from '../../../markdown/dollars/beginsNext'
 import { createFinder } from '../../createFinder'
 
 export interface FormulaSpan {
   start: number
   end: number
 }
-
-/** The sign begins another amount or name: "$5和$10", "$id和$name". */
-const NEXT_OPENS_RE = /^(?:.\$\d|[\u3000-\u9FFF\uFF00-\uFFEF]\$[A-Za-z_])/
 
 const isBlank = (character = ' ') => /\s/.test(character)
 
@@ -47,7 +45,7 @@ export function findFormulas(text: string): FormulaSpan[] {
       endsBeforeLine(end, at + 1) &&
       !/[\s\\]/.test(text[end - 1]!) &&
       text[end + 1] !== '$' &&
-      !NEXT_OPENS_RE.test(text.slice(end - 1, end + 2))
+      !beginsNext(text, end)
     return isFormula ? end + 1 : -1
   }
 
