@@ -91,6 +91,8 @@ export function expertRoutes({ faults, origin }: ServiceContext) {
     return c.body(drawAvatar(field.id, EXPERTS.indexOf(expert)), 200, {
       'content-type': 'image/svg+xml',
       'cache-control': 'max-age=86400',
+      // Covers of canvases are drawn with them.
+      'access-control-allow-origin': '*',
     })
   })
   return app

@@ -1,5 +1,4 @@
 import type { LocalSkillInfo } from '../../../shared/hostServices'
-import { findSkillBySlug } from '../../../shared/skills'
 import { i18n, t } from '../../i18n'
 import { DEFAULT_LOCALE } from '../../i18n/locales'
 
@@ -7,7 +6,7 @@ import { DEFAULT_LOCALE } from '../../i18n/locales'
 export function describeInPageLanguage(info: LocalSkillInfo): LocalSkillInfo {
   const { skill_name: slug, user_modified } = info
   const isForeign = i18n.global.locale.value !== DEFAULT_LOCALE
-  if (!isForeign || user_modified || !findSkillBySlug(slug)) return info
-  const text = (part: string) => t(`skills.items.${slug}.${part}`)
-  return { ...info, name_cn: text('name'), description: text('description') }
+  const texts = `skills.items.${slug}`
+  if (!isForeign || user_modified || !i18n.global.te(`${texts}.name`)) return info
+  return { ...info, name_cn: t(`${texts}.name`), description: t(`${texts}.description`) }
 }

@@ -41,11 +41,15 @@ test('official skills speak the language of the page, unless the user has change
     [
       info('fashion-design-consultant', about),
       info('fashion-design-consultant', { ...about, user_modified: true }),
+      info('crv-research-canvas', about),
       info('mine', about),
+      info('constructor', about),
     ].map((skill) => describeInPageLanguage(skill).name_cn)
-  expect(names()).toEqual(['灵感衣帽间', '灵感衣帽间', '灵感衣帽间'])
+  expect(new Set(names())).toEqual(new Set(['灵感衣帽间']))
   i18n.global.locale.value = 'en-US'
-  expect(names()).toEqual(['Inspired Wardrobe', '灵感衣帽间', '灵感衣帽间'])
+  const [official, changed, preset, ...own] = names()
+  expect([official, preset]).toEqual(['Inspired Wardrobe', 'Research canvas'])
+  expect([changed, ...own]).toEqual(['灵感衣帽间', '灵感衣帽间', '灵感衣帽间'])
 })
 
 test('a run is told in one line', () => {
