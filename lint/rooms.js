@@ -19,7 +19,7 @@ const GRANTS = {
 const AREAS = [
   ['app', 'sidebar'],
   ['home', 'chat', 'canvas', 'settings', 'events', 'auth'],
-  ['canvasChat', 'taskSpace', 'turnView', 'composer'],
+  ['canvasChat', 'sending', 'taskSpace', 'turnView', 'composer'],
   ['conversation', 'canvasData', 'experts', 'skills', 'models', 'markdown', 'tasks', 'handOver'],
   ['preferences', 'backend', 'reporting', 'i18n', 'classic', 'ui'],
 ].flat()

@@ -1,4 +1,4 @@
-import type { OutgoingMessage } from '../../src/renderer/chat/sending/outgoingMessage'
+import type { OutgoingMessage } from '../../src/renderer/sending/outgoingMessage'
 import { useTaskStore } from '../../src/renderer/tasks/useTaskStore'
 
 export const beginTask = (): string =>

@@ -6,7 +6,7 @@ import { defaultPreference } from '../preferences/defaultPreference'
 import { resolveTaskType } from '../tasks/taskTypes'
 import { useTaskStore } from '../tasks/useTaskStore'
 import { showToast } from '../ui/feedback'
-import { unsentTurns, withUnsent } from './unsent/unsentTurns'
+import { unsentTurns, withUnsent } from '../sending/unsent/unsentTurns'
 import { useHistoryRestore } from './history/useHistoryRestore'
 
 /** Why a conversation can only be read. */

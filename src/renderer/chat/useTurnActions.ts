@@ -7,7 +7,7 @@ import { showToast } from '../ui/feedback'
 import { repeatTurn } from './sending/repeatTurn'
 import { resend } from './sending/resend'
 import { isBusy } from './sending/sendingTasks'
-import { unsentTurns } from './unsent/unsentTurns'
+import { unsentTurns } from '../sending/unsent/unsentTurns'
 import type { Conversation } from './useConversation'
 
 interface Hosts {

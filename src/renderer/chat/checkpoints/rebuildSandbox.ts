@@ -8,7 +8,7 @@ import { forgetSandboxSkills } from '../../skills/delivery/forgetSandboxSkills'
 import { showConfirmDialog, showToast } from '../../ui/feedback'
 import { limitOrganizeCursor } from '../organize/canvasMapping'
 import { isBusy } from '../sending/sendingTasks'
-import { unsentTurns } from '../unsent/unsentTurns'
+import { unsentTurns } from '../../sending/unsent/unsentTurns'
 import { describeErrorReason } from '../describeErrorReason'
 
 /** True once the task has a new sandbox and no past, to which the user must agree. */

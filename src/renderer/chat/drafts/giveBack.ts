@@ -1,8 +1,8 @@
 import type { ComposerDraft } from '../../handOver/types'
 import { useHomeComposerStore } from '../../handOver/useHomeComposerStore'
-import { titleOf } from '../sending/outgoingMessage'
-import type { OutgoingMessage } from '../sending/outgoingMessage'
-import { noteReturned } from '../unsent/returnedMessages'
+import { titleOf } from '../../sending/outgoingMessage'
+import type { OutgoingMessage } from '../../sending/outgoingMessage'
+import { noteReturned } from './returnedMessages'
 import { joinDrafts } from './joinDrafts'
 
 export function toDraft(message: OutgoingMessage): ComposerDraft {

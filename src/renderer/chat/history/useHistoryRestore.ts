@@ -26,7 +26,7 @@ import { limitOrganizeCursor } from '../organize/canvasMapping'
 import { resumeOrganizing } from '../organize/run/organizeConversation'
 import { queuedMessages, returnMessagesOf } from '../sending/messageQueue'
 import { whileOpening } from '../sending/sendingTasks'
-import { findUnsent } from '../unsent/findUnsent'
+import { findUnsent } from '../../sending/unsent/findUnsent'
 import { fillTurnExpertsFromTask, fillTurnSkillsFromTask } from './labelTurns'
 import { openSession } from './openSession'
 

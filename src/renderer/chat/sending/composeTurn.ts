@@ -11,8 +11,8 @@ import type { ChatSendOptions } from '../../conversation/workspace/types'
 import { useSettingsStore } from '../../preferences/useSettingsStore'
 import { buildExpertSessionContext, buildRoleParts } from '../prompt/expertParts'
 import { composeFinalPrompt } from '../prompt/finalPrompt'
-import { titleOf } from './outgoingMessage'
-import type { OutgoingMessage } from './outgoingMessage'
+import { titleOf } from '../../sending/outgoingMessage'
+import type { OutgoingMessage } from '../../sending/outgoingMessage'
 import { provisionSkills } from './provisionSkills'
 
 /** The system hint of a message that looks for skills. */

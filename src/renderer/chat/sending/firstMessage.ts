@@ -1,6 +1,6 @@
 import type { HomeDraft } from '../../handOver/handOver'
 import { buildPromptFromDraft } from '../prompt/draftPrompt'
-import type { OutgoingMessage } from './outgoingMessage'
+import type { OutgoingMessage } from '../../sending/outgoingMessage'
 
 /** What the home page handed over, as a message; undefined when there is nothing in it. */
 export function toFirstMessage(draft: HomeDraft, systemHint: string): OutgoingMessage | undefined {

@@ -1,5 +1,5 @@
 import { useTaskStore } from '../../tasks/useTaskStore'
-import type { OutgoingMessage } from './outgoingMessage'
+import type { OutgoingMessage } from '../../sending/outgoingMessage'
 
 /** Records what a turn is for, at its place among those that the agent has. */
 export function labelTurn(

@@ -4,8 +4,8 @@ import { isDefaultTaskTitle } from '../../tasks/defaultTitles'
 import { describeTask } from '../../tasks/describeTask'
 import type { TaskRecord } from '../../tasks/taskRecord'
 import { useTaskStore } from '../../tasks/useTaskStore'
-import { titleOf } from './outgoingMessage'
-import type { OutgoingMessage } from './outgoingMessage'
+import { titleOf } from '../../sending/outgoingMessage'
+import type { OutgoingMessage } from '../../sending/outgoingMessage'
 
 /** Shows a message in the task list: as the title of a task that has none yet, and as its latest words. */
 export function recordMessage(taskId: string, message: OutgoingMessage, taskType: TaskType): void {

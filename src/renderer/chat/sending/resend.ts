@@ -1,6 +1,6 @@
 import type { ChatWorkspace } from '../../conversation/workspace/useChatWorkspace'
-import { removeUnsentTurn, unsentTurns } from '../unsent/unsentTurns'
-import type { UnsentTurn } from '../unsent/unsentTurns'
+import { removeUnsentTurn, unsentTurns } from '../../sending/unsent/unsentTurns'
+import type { UnsentTurn } from '../../sending/unsent/unsentTurns'
 import { sendMessage } from './sendMessage'
 
 /** Sends a message anew that its agent never had, in place of the one that is shown as unsent. */

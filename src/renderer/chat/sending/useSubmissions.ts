@@ -12,11 +12,11 @@ import { giveBack, toDraft } from '../drafts/giveBack'
 import type { Conversation } from '../useConversation'
 import { toFirstMessage } from './firstMessage'
 import { enqueue } from './messageQueue'
-import type { OutgoingMessage } from './outgoingMessage'
+import type { OutgoingMessage } from '../../sending/outgoingMessage'
 import { sendMessage } from './sendMessage'
 import { isBusy } from './sendingTasks'
-import { dropMessage, named } from '../unsent/keptMessages'
-import { takeReturned } from '../unsent/returnedMessages'
+import { dropMessage, named } from '../../sending/unsent/keptMessages'
+import { takeReturned } from '../drafts/returnedMessages'
 
 /** Whether and when what the user says reaches the agent. */
 export function useSubmissions(

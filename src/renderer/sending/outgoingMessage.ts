@@ -1,6 +1,6 @@
-import type { HomeExpertLite } from '../../handOver/homeExpert'
-import type { ComposerAttachment, InspirationChip, SkillReference } from '../../handOver/types'
-import type { TaskType } from '../../../shared/taskType'
+import type { HomeExpertLite } from '../handOver/homeExpert'
+import type { ComposerAttachment, InspirationChip, SkillReference } from '../handOver/types'
+import type { TaskType } from '../../shared/taskType'
 
 /** What the user sends, with all that was chosen for it at that moment. */
 export interface OutgoingMessage {

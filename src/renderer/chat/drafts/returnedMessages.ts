@@ -1,5 +1,5 @@
 import { useHomeComposerStore } from '../../handOver/useHomeComposerStore'
-import { dropMessage } from './keptMessages'
+import { dropMessage } from '../../sending/unsent/keptMessages'
 
 /** Messages that are back in the composers of their tasks, where what was only typed would be lost. */
 const returned = new Map<string, string[]>()

@@ -1,5 +1,5 @@
 import { workspaces } from '../../conversation/sessions/workspaces'
-import type { OutgoingMessage } from '../sending/outgoingMessage'
+import type { OutgoingMessage } from '../outgoingMessage'
 import { timesSaid } from './timesSaid'
 
 /** A message as the host keeps it, from the moment it is sent until the agent has it. */

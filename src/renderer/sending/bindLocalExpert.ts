@@ -1,7 +1,7 @@
-import type { TaskType } from '../../../shared/taskType'
-import { prepareLocalExpert } from '../../experts/delivery/prepareLocalExpert'
-import type { HomeExpertLite } from '../../handOver/homeExpert'
-import { showToast } from '../../ui/feedback'
+import type { TaskType } from '../../shared/taskType'
+import { prepareLocalExpert } from '../experts/delivery/prepareLocalExpert'
+import type { HomeExpertLite } from '../handOver/homeExpert'
+import { showToast } from '../ui/feedback'
 
 /**
  * Has an expert ready on this machine before a local turn, and answers the slug that the agent binds.
