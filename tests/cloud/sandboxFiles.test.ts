@@ -12,7 +12,7 @@ import {
   disposeSandboxService,
   sandboxService,
   setSandboxAuthConfig,
-} from '../../src/main/services/sandbox/sandboxService'
+} from '../../src/main/app/sandboxService'
 import { setVamboServiceConfig } from '../../src/main/services/storage/config'
 import { installShell } from '../../src/shell'
 import { createFakeShell } from '../../src/shell/fake'

@@ -12,7 +12,7 @@ import {
   sandboxService,
   setSandboxAuthConfig,
   setSandboxServiceConfig,
-} from '../../src/main/services/sandbox/sandboxService'
+} from '../../src/main/app/sandboxService'
 import { installShell } from '../../src/shell'
 import { createFakeShell } from '../../src/shell/fake'
 import { chatSession } from '../support/chatSession'

@@ -4,7 +4,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { ApprovalBlockRecord } from '../../src/renderer/conversation/chatTurn'
 import { getLocalDeps } from '../../src/main/services/localRuntime/localTasks'
-import { disposeSandboxService } from '../../src/main/services/sandbox/sandboxService'
+import { disposeSandboxService } from '../../src/main/app/sandboxService'
 import { useTaskStore } from '../../src/renderer/tasks/useTaskStore'
 import { startConversations } from '../support/conversation'
 

@@ -1,6 +1,6 @@
 import { symlinkSync } from 'node:fs'
 import { expect, it } from 'vitest'
-import { startInFreshHome } from '../services/home/freshHome'
+import { startInFreshHome } from '../../shell/fakeHome'
 
 const { fake, at } = await startInFreshHome({
   'assets/12/a/b.PNG': 'picture',

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import path from 'node:path'
 import { expect, it, vi } from 'vitest'
-import { startInFreshHome } from '../services/home/freshHome'
+import { startInFreshHome } from '../../shell/fakeHome'
 
 const CONFIG = readFileSync(path.resolve(import.meta.dirname, '../../../config.json'), 'utf8')
 

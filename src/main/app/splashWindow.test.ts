@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { SPLASH_CHANNELS } from '../../shared/splash'
-import { startInFreshHome } from '../services/home/freshHome'
+import { startInFreshHome } from '../../shell/fakeHome'
 
 vi.mock('./programFile', () => ({ programFile: () => import.meta.filename }))
 beforeEach(() => void vi.useFakeTimers())

@@ -5,7 +5,7 @@ import { beforeAll, expect, it, vi } from 'vitest'
 import { FLAT_METHODS } from '../../shared/flatMethods'
 import { SERVICE_DESCRIPTORS } from '../../shared/serviceDescriptors'
 import type { FakeShell } from '../../shell/fake'
-import { startInFreshHome } from '../services/home/freshHome'
+import { startInFreshHome } from '../../shell/fakeHome'
 
 const CONFIG = readFileSync(path.resolve(import.meta.dirname, '../../../config.json'), 'utf8')
 
@@ -76,7 +76,7 @@ it('keeps the main window on its page, and opens the web outside or over a secur
 
 it('gives the user an address that the system can not open', async () => {
   const { decisions, sent } = fake.windows.find(({ options }) => options.embeddedViews)!.page
-  const { shellService } = await import('../services/system/shellService')
+  const { shellService } = await import('../services/tasks/shellService')
   vi.spyOn(fake.shell.opener, 'openExternal').mockRejectedValue(new Error('no browser'))
   for (const open of [decisions.open, shellService.openExternal]) {
     sent.length = 0

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { afterEach, expect, it, vi } from 'vitest'
+import { startInFreshHome } from '../../shell/fakeHome'
 import { createFakeWindow } from '../../shell/fakeWindow'
-import { startInFreshHome } from '../services/home/freshHome'
 
 afterEach(() => void vi.useRealTimers())
 

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { startInFreshHome } from '../home/freshHome'
+import { startInFreshHome } from '../../../shell/fakeHome'
 
 const REQUIRED = { apiUrl: 'a', kelmUrl: 'k', captchaAppId: 'c', prlRedirectHost: 'p' }
 

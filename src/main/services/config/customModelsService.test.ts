@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { startInFreshHome } from '../home/freshHome'
+import { startInFreshHome } from '../../../shell/fakeHome'
 
 it('gives back the models that it saved', async () => {
   await startInFreshHome()

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { expect, it } from 'vitest'
-import { startInFreshHome } from '../home/freshHome'
+import { startInFreshHome } from '../../../shell/fakeHome'
 
 async function deviceIdWith(file: string | undefined) {
   const { at } = await startInFreshHome(file === undefined ? {} : { 'data/.device-id': file })

@@ -1,6 +1,6 @@
 import { statSync } from 'node:fs'
 import { afterEach, expect, it, vi } from 'vitest'
-import { startInFreshHome } from '../home/freshHome'
+import { startInFreshHome } from '../../../shell/fakeHome'
 
 afterEach(() => void vi.unstubAllEnvs())
 

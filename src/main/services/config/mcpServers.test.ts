@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { startInFreshHome } from '../home/freshHome'
+import { startInFreshHome } from '../../../shell/fakeHome'
 
 const file = (mcpServers: object) => JSON.stringify({ mcpServers })
 
@@ -17,10 +17,10 @@ it('merges the servers of both agents, and lists them by kind', async () => {
       bare: { args: [] },
     }),
   })
-  const { configService } = await import('./configService')
-  await configService.setMcpServer('pellory', { type: 'sse', url: 'http://p' })
-  await configService.removeMcpServer('bare')
-  expect(await configService.getMcpServers()).toEqual([
+  const { getMcpServers, summarizeMcpServers } = await import('./mcpServers')
+  getMcpServers().set('pellory', { type: 'sse', url: 'http://p' })
+  getMcpServers().delete('bare')
+  expect(summarizeMcpServers()).toEqual([
     { name: 'both', type: 'http', url: 'http://new', command: '' },
     { name: 'kept', type: 'stdio', url: '', command: 'run' },
     { name: 'pellory', type: 'sse', url: 'http://p', command: '' },

@@ -1,4 +1,4 @@
-import { isLocalWorkspaceSession } from '../localRuntime/isLocalWorkspaceSession'
+import { isLocalWorkspaceSession } from '../tasks/isLocalWorkspaceSession'
 import { DEFAULT_SESSION_KEY } from '../sandbox/sessionKey'
 import { refuse } from './answers'
 import { answerCloudFile } from './answerCloudFile'

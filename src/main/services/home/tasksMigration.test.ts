@@ -1,6 +1,6 @@
 import { cpSync, existsSync, readFileSync, symlinkSync } from 'node:fs'
 import { expect, it } from 'vitest'
-import { startInFreshHome } from './freshHome'
+import { startInFreshHome } from '../../../shell/fakeHome'
 
 const OLD = '.corvale/tasks/t1/plan.md'
 const NEW = 'Corvale/tasks/t1/plan.md'

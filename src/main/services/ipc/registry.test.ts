@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { unwrapIpcResult } from '../../../shared/ipcError'
-import { startInFreshHome } from '../home/freshHome'
+import { startInFreshHome } from '../../../shell/fakeHome'
 
 const { fake } = await startInFreshHome()
 const { registerServices } = await import('./registry')

@@ -1,6 +1,6 @@
 import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
-import { startInFreshHome } from '../home/freshHome'
+import { startInFreshHome } from '../../../shell/fakeHome'
 
 test('a runtime that can not be read for a while, as by a virus scanner, is no wait without end', async () => {
   const manifest = { version: '0.2.1-rc.3', entry: 'bin.js', entryHash: 'other' }

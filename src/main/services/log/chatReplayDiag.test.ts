@@ -1,6 +1,6 @@
 import { readFileSync, statSync, truncateSync } from 'node:fs'
 import { expect, it } from 'vitest'
-import { startInFreshHome } from '../home/freshHome'
+import { startInFreshHome } from '../../../shell/fakeHome'
 
 const FILE = 'data/logs/chat-replay-diag.log'
 

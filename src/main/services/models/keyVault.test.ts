@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { startInFreshHome } from '../home/freshHome'
+import { startInFreshHome } from '../../../shell/fakeHome'
 
 test('a runtime starts without keys that a locked store holds back, and gets them once it opens', async () => {
   const { shell } = await startInFreshHome()

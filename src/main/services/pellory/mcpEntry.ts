@@ -3,7 +3,7 @@ import path from 'node:path'
 import { writeWhole } from '../../../files/writeWhole'
 import { isRecord } from '../../../shared/isRecord'
 import { getShell } from '../../../shell'
-import { configService } from '../config/configService'
+import { getMcpServers } from '../config/mcpServers'
 import { hostLog } from '../log/hostLog'
 import type { PelloryAuthRecord } from './authRecord'
 import { pelloryMcpResource } from './config'
@@ -42,12 +42,12 @@ function upsertPelloryMcpConfig(accessToken: string, companyFrom?: string): void
     content.mcpServers[NAME] = { ...server, headers }
     writeMcpFile(content)
     hostLog.info('[Pellory] 已写入 MCP 配置:', file())
-    void configService.setMcpServer(NAME, server)
+    getMcpServers().set(NAME, server)
   })
 }
 
 export function removePelloryMcpConfig(): void {
-  void configService.removeMcpServer(NAME)
+  getMcpServers().delete(NAME)
   logging('移除 mcp.json 条目', () => {
     const content = readMcpFile()
     if (!(NAME in content.mcpServers)) return

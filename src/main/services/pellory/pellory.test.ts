@@ -3,7 +3,7 @@ import { createServer } from 'node:http'
 import type { Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { startInFreshHome } from '../home/freshHome'
+import { startInFreshHome } from '../../../shell/fakeHome'
 
 const MCP_FILE = '.spindrel/mcp.json'
 const AUTH_FILE = 'data/pellory-auth.json'

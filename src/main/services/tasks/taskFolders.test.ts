@@ -9,7 +9,7 @@ import {
 import path from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { TaskTreeNode } from '../../../shared/hostServices'
-import { startInFreshHome } from '../home/freshHome'
+import { startInFreshHome } from '../../../shell/fakeHome'
 
 const INDEX = 'Corvale/tasks/.task-index.json'
 
@@ -18,8 +18,7 @@ async function start(files: Record<string, string> = {}, home?: string) {
   const { taskService } = await import('./taskService')
   const { planService } = await import('./planService')
   const { taskWorkspaceService } = await import('./workspaces/taskWorkspaceService')
-  const { sandboxService } = await import('../sandbox/sandboxService')
-  return { ...fresh, taskService, planService, taskWorkspaceService, sandboxService }
+  return { ...fresh, taskService, planService, taskWorkspaceService }
 }
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date(2024, 5, 2), toFake: ['Date'] }))
@@ -162,9 +161,9 @@ test('an agent stops before the folder of its task goes', async () => {
 })
 
 test('the folder of a canvas goes by its number alone', async () => {
-  const { sandboxService, at } = await start({ 'data/canvas-local/12/a.md': '' })
-  const remove = (canvasId: unknown) =>
-    sandboxService.removeCanvasLocalWorkspace({ canvasId: canvasId as number })
+  const { at } = await start({ 'data/canvas-local/12/a.md': '' })
+  const { removeCanvasLocalWorkspace } = await import('./workspaces/canvasWorkspace')
+  const remove = (canvasId: unknown) => removeCanvasLocalWorkspace({ canvasId: canvasId as number })
   expect(await remove('12')).toEqual({ removed: false, reason: '非法的画布 id：12' })
   expect(await remove(13)).toEqual({ removed: false, reason: '本地工作目录不存在' })
   expect(await remove(12)).toEqual({ removed: true })

@@ -1,6 +1,6 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { vi } from 'vitest'
-import { startInFreshHome } from '../../home/freshHome'
+import { startInFreshHome } from '../../../../shell/fakeHome'
 import { packZip } from './packZip'
 
 export const MARKET = 'https://127.0.0.1/packages'
@@ -26,8 +26,8 @@ export async function startSkills(files: Record<string, string> = {}) {
   })
   const { configureOutboundGuard } = await import('../../http/outboundGuard')
   configureOutboundGuard({ allowPrivateNetwork: true })
-  const { setUpSkills } = await import('../setUpSkills')
-  setUpSkills({
+  const { setSkillServiceConfig } = await import('../config')
+  setSkillServiceConfig({
     apiUrl: 'https://127.0.0.1/zobrin',
     expertsResourcesRoot: at('experts'),
     getMainWindow: () => fake.windows[0],

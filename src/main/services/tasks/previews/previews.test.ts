@@ -3,7 +3,7 @@ import path from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { expect, test } from 'vitest'
 import { ZipFile } from 'yazl'
-import { startInFreshHome } from '../../home/freshHome'
+import { startInFreshHome } from '../../../../shell/fakeHome'
 
 const { at, write } = await startInFreshHome({
   'Corvale/tasks/a/report.md': '# Report',

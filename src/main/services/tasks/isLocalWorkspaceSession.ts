@@ -2,7 +2,7 @@ import { statSync } from 'node:fs'
 import { getShell } from '../../../shell'
 import { providerRegistry } from '../sandbox/orchestrator/providerRegistry'
 import { livesInCloud } from '../sandbox/sessionKinds'
-import { resolveSessionWorkspace } from '../tasks/sessionWorkspace'
+import { resolveSessionWorkspace } from './sessionWorkspace'
 
 /** Whether a session's files lie on this machine, also before the session is open. */
 export function isLocalWorkspaceSession(sessionKey: string): boolean {

@@ -17,10 +17,10 @@ export async function startInFreshHome(files: Record<string, string> = {}, home 
   for (const [name, content] of Object.entries(files)) write(name, content)
 
   vi.resetModules()
-  const { createFakeShell } = await import('../../../shell/fake')
+  const { createFakeShell } = await import('./fake')
   const fake = createFakeShell({ root: home })
   const { shell } = fake
-  const { installShell } = await import('../../../shell')
+  const { installShell } = await import('.')
   installShell(shell)
   return { home, shell, fake, write, at: (name: string) => path.join(home, name) }
 }

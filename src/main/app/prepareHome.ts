@@ -1,11 +1,11 @@
 import { mkdirSync, rmSync } from 'node:fs'
-import { hostLog } from '../log/hostLog'
-import { purgeSkillTrash, recoverSkillFolders } from '../skills/store/skillFolders'
-import { homeFolders } from './homeFolders'
-import { ensureInitFilesCopied } from './initFiles'
-import { sweepPromptAttachments } from './promptAttachmentSweep'
-import { ensureGlobalSettingsTemplate } from './settingsTemplate'
-import { migrateTasksDirIfNeeded } from './tasksMigration'
+import { homeFolders } from '../services/home/homeFolders'
+import { ensureInitFilesCopied } from '../services/home/initFiles'
+import { sweepPromptAttachments } from '../services/home/promptAttachmentSweep'
+import { ensureGlobalSettingsTemplate } from '../services/home/settingsTemplate'
+import { migrateTasksDirIfNeeded } from '../services/home/tasksMigration'
+import { hostLog } from '../services/log/hostLog'
+import { purgeSkillTrash, recoverSkillFolders } from '../services/skills/store/skillFolders'
 
 /** By then the start no longer needs the disk. */
 const TRASH_PURGE_DELAY_MS = 8_000

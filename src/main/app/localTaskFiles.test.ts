@@ -1,6 +1,6 @@
 import { chmodSync, mkdirSync, readFileSync, symlinkSync } from 'node:fs'
 import { expect, test } from 'vitest'
-import { startInFreshHome } from '../home/freshHome'
+import { startInFreshHome } from '../../shell/fakeHome'
 
 const { at, fake, shell, write } = await startInFreshHome({
   'data/tasks/t1/site/index.html': '<p>page</p>',
@@ -24,8 +24,8 @@ chmodSync(at('data/tasks/t1/tool'), 0o755)
 mkdirSync(at('outside'))
 symlinkSync(at('outside'), at('data/tasks/t1/out'))
 
-const { answerSandboxFile } = await import('./answerSandboxFile')
-const { sandboxService, setSandboxServiceConfig } = await import('../sandbox/sandboxService')
+const { answerSandboxFile } = await import('../services/fileSchemes/answerSandboxFile')
+const { sandboxService, setSandboxServiceConfig } = await import('./sandboxService')
 const window = shell.windows.create({ title: '', width: 1, height: 1 })
 setSandboxServiceConfig({ getMainWindow: () => window })
 

@@ -1,7 +1,7 @@
-import { loadSkills } from '../skills/store/loadSkills'
-import { getAppConfig } from './appConfig'
-import { getMcpServers, summarizeMcpServers } from './mcpServers'
-import type { McpServer } from './mcpServers'
+import { getAppConfig } from '../services/config/appConfig'
+import { getMcpServers, summarizeMcpServers } from '../services/config/mcpServers'
+import type { McpServer } from '../services/config/mcpServers'
+import { loadSkills } from '../services/skills/store/loadSkills'
 
 export const configService = {
   get: async () => getAppConfig(),

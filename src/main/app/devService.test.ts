@@ -1,11 +1,11 @@
 import { readFileSync } from 'node:fs'
 import { expect, it } from 'vitest'
-import { startInFreshHome } from '../home/freshHome'
+import { startInFreshHome } from '../../shell/fakeHome'
 
 it('switches debug lines on in the file log at once, and for the next start', async () => {
   const { home, at } = await startInFreshHome()
-  const { setUpHostLog } = await import('../log/setUpHostLog')
-  const { hostLog } = await import('../log/hostLog')
+  const { setUpHostLog } = await import('../services/log/setUpHostLog')
+  const { hostLog } = await import('../services/log/hostLog')
   const { devService } = await import('./devService')
   const isDebugMode = await devService.getDebugMode()
   setUpHostLog({ logDir: at('data/logs'), isDev: false, isPackaged: false, isDebugMode })

@@ -4,7 +4,7 @@ import { beforeEach, expect, it } from 'vitest'
 import { installShell } from '../../../shell'
 import { createFakeShell } from '../../../shell/fake'
 import type { FakeShell } from '../../../shell/fake'
-import { getTaskDirPath } from '../tasks/taskIndex'
+import { getTaskDirPath } from './taskIndex'
 import { shellService } from './shellService'
 
 let fake: FakeShell

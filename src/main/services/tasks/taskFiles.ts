@@ -2,8 +2,8 @@ import { existsSync } from 'node:fs'
 import path from 'node:path'
 import { isBelow } from '../../../files/isWithin'
 import { getShell } from '../../../shell'
-import { resolveSessionWorkspace } from '../tasks/sessionWorkspace'
-import { isInsideRoot } from './insideRoot'
+import { isInsideRoot } from '../system/insideRoot'
+import { resolveSessionWorkspace } from './sessionWorkspace'
 
 /** An existing file of a task's local workspace. */
 export function resolveLocalTaskPath(taskId: string, filePath: string): string | undefined {

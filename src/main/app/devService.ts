@@ -1,8 +1,8 @@
-import { getShell } from '../../../shell'
-import { generateTestSkill } from '../skills/generateTestSkill'
-import { getAppEnv, getAppVersion } from './appConfig'
-import { isDebugMode, setDebugMode } from './debugMode'
-import { getDeviceId } from './deviceId'
+import { getShell } from '../../shell'
+import { getAppEnv, getAppVersion } from '../services/config/appConfig'
+import { isDebugMode, setDebugMode } from '../services/config/debugMode'
+import { getDeviceId } from '../services/config/deviceId'
+import { generateTestSkill } from '../services/skills/generateTestSkill'
 
 let logDir = ''
 

@@ -1,12 +1,12 @@
-import type { PrepareExpertRequest } from '../../../shared/hostServices'
-import { prepareExpertPackage } from '../experts/packages/prepareExpert'
-import { homeFolders } from '../home/homeFolders'
-import { selectionKey } from '../localRuntime/local/modelCatalog'
-import { getLocalDeps, isLocalRuntimeAvailable } from '../localRuntime/localTasks'
-import { getZuvRuntimeCapability, retryLocalRuntime } from '../localRuntime/warmup'
-import { offeredModels } from '../models/localModelServices'
-import { modelMethods } from '../models/modelMethods'
-import { removeCanvasLocalWorkspace } from '../tasks/workspaces/canvasWorkspace'
+import type { PrepareExpertRequest } from '../../shared/hostServices'
+import { prepareExpertPackage } from '../services/experts/packages/prepareExpert'
+import { homeFolders } from '../services/home/homeFolders'
+import { selectionKey } from '../services/localRuntime/local/modelCatalog'
+import { getLocalDeps, isLocalRuntimeAvailable } from '../services/localRuntime/localTasks'
+import { getZuvRuntimeCapability, retryLocalRuntime } from '../services/localRuntime/warmup'
+import { offeredModels } from '../services/models/localModelServices'
+import { modelMethods } from '../services/models/modelMethods'
+import { removeCanvasLocalWorkspace } from '../services/tasks/workspaces/canvasWorkspace'
 
 /** What belongs to tasks on the user's own machine. */
 export const localMethods = {

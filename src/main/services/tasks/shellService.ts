@@ -5,9 +5,9 @@ import type { ShellResult } from '../../../shared/hostServices'
 import { getShell } from '../../../shell'
 import { homeFolders } from '../home/homeFolders'
 import { hostLog } from '../log/hostLog'
-import { getTaskDirPath } from '../tasks/taskIndex'
+import { tellNotOpened } from '../system/tellNotOpened'
 import { resolveLocalTaskPath } from './taskFiles'
-import { tellNotOpened } from './tellNotOpened'
+import { getTaskDirPath } from './taskIndex'
 
 const OPEN_EXTERNAL_PROTOCOLS = ['http:', 'https:', 'mailto:', 'tel:']
 
