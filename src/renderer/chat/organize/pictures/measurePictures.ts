@@ -1,5 +1,5 @@
 import { ensureSignedUrl } from '../../../canvasData/assets/signedUrls'
-import type { CanvasPlan } from '../../../canvasData/plan/canvasPlan'
+import type { CanvasPlan } from '../plan/canvasPlan'
 
 /** A slow picture counts as one of the usual shape. */
 const PATIENCE_MS = 4_000

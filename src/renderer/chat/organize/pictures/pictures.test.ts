@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
-import type { CanvasPlan } from '../../../canvasData/plan/canvasPlan'
+import type { CanvasPlan } from '../plan/canvasPlan'
 import type { ChatTurn } from '../../../conversation/chatTurn'
 import { collectConversationImageUrls } from './conversationPictures'
 import {

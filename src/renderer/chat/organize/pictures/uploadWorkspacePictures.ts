@@ -1,6 +1,6 @@
 import { decoded } from '../../../../shared/decoded'
 import { uploadCanvasFile } from '../../../canvasData/assets/uploadAsset'
-import type { CanvasPlan } from '../../../canvasData/plan/canvasPlan'
+import type { CanvasPlan } from '../plan/canvasPlan'
 import { isWorkspaceImagePath } from '../../../markdown/images/imageAddress'
 import { toStoredForm } from './storedForm'
 

@@ -1,5 +1,5 @@
-import { MODULE_ORDER } from './canvasPlan'
-import type { CanvasPlan, PlanEdge, PlanModule } from './canvasPlan'
+import { MODULE_ORDER } from '../plan/canvasPlan'
+import type { CanvasPlan, PlanEdge, PlanModule } from '../plan/canvasPlan'
 import { layoutModule, rowsOf } from './layoutModule'
 import type { LayoutElement } from './layoutModule'
 

@@ -1,5 +1,5 @@
-import { t } from '../../i18n'
-import type { PlanCard, PlanModule } from './canvasPlan'
+import { t } from '../../../i18n'
+import type { PlanCard, PlanModule } from '../plan/canvasPlan'
 
 /** Units in a row of a module, and modules in a row of the board. */
 const COLS = 3

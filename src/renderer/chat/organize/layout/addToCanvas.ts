@@ -4,9 +4,9 @@ import {
   getCanvasDetail,
   listCanvasProjects,
 } from '../../../canvasData/canvasRequests'
-import type { CanvasPlan } from '../../../canvasData/plan/canvasPlan'
-import { layoutCanvasPlan } from '../../../canvasData/plan/layoutCanvasPlan'
-import { renderPlanToCanvas } from '../../../canvasData/plan/renderPlanToCanvas'
+import type { CanvasPlan } from '../plan/canvasPlan'
+import { layoutCanvasPlan } from './layoutCanvasPlan'
+import { renderPlanToCanvas } from './renderPlanToCanvas'
 import type { CanvasDetail } from '../../../canvasData/records'
 import { getMappedCanvasId, removeMapping, setMappedCanvasId } from '../canvasMapping'
 import { forgetRun, rememberRun } from '../openRuns'

@@ -1,4 +1,4 @@
-import { t } from '../../i18n'
+import { t } from '../../../i18n'
 import type { CanvasPlan } from './canvasPlan'
 import { extractCanvasPlanJson } from './extractPlanJson'
 import { validateCanvasPlan } from './sanitizePlan'

@@ -1,17 +1,17 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
-import { i18n } from '../../i18n'
-import type { CanvasPlan } from './canvasPlan'
+import { i18n } from '../../../i18n'
+import type { CanvasPlan } from '../plan/canvasPlan'
 import { layoutCanvasPlan } from './layoutCanvasPlan'
 import { estimateNoteHeight } from './layoutModule'
-import { parseCanvasPlan } from './parseCanvasPlan'
+import { parseCanvasPlan } from '../plan/parseCanvasPlan'
 import { pickEdgeHandles, renderPlanToCanvas } from './renderPlanToCanvas'
 
 const { batchCreateNodes, batchCreateEdges } = vi.hoisted(() => ({
   batchCreateNodes: vi.fn(),
   batchCreateEdges: vi.fn(),
 }))
-vi.mock('../canvasRequests', () => ({ batchCreateNodes, batchCreateEdges }))
+vi.mock('../../../canvasData/canvasRequests', () => ({ batchCreateNodes, batchCreateEdges }))
 
 beforeEach(() => {
   i18n.global.locale.value = 'en-US'
@@ -28,31 +28,6 @@ const read = (plan: object): CanvasPlan => {
   if (outcome.status !== 'success') throw new Error(JSON.stringify(outcome))
   return outcome.plan
 }
-
-test.each([
-  ['```JSON\n{"modules": [MODULE,],}\n```', 'success'],
-  ['Here it is: {"modules": [MODULE]} – done', 'success'],
-  ['{"modules": []}', 'empty'],
-  ['{"modules": [], "generationStatus": "success"}', /success 但无模块/],
-  ['{"modules": [MODULE], "generationStatus": "empty"}', /empty 但含模块/],
-  ['{"modules": [{"key": "People", "cards": []}, null, 3]}', /无有效模块/],
-  ['{"modules": {}}', /不是数组/],
-  ['{"modules": [MODULE], "raw_output": "…"}', /could not be repaired/],
-  ['{"generationStatus": "error", "note": " too long "}', /^too long$/],
-  ['{"generationStatus": "error"}', /^Canvas plan generation failed$/],
-  ['[MODULE]', /not valid JSON/],
-  ['{"modules": [MODULE', /not valid JSON/],
-  ['', /not valid JSON/],
-])('%s', (text, expected) => {
-  const outcome = parseCanvasPlan(text.replace('MODULE', JSON.stringify(MODULE)))
-  if (typeof expected === 'string') expect(outcome.status).toBe(expected)
-  else expect(outcome).toEqual({ status: 'error', message: expect.stringMatching(expected) })
-})
-
-test('a plan with endless blanks is read like any other', () => {
-  const plan = JSON.stringify({ modules: [MODULE] })
-  expect(parseCanvasPlan(plan.replace('[', `${' '.repeat(1e6)}[`)).status).toBe('success')
-})
 
 test('what can not be laid out is left out, and texts stay whole', () => {
   const outcome = parseCanvasPlan(

@@ -1,6 +1,11 @@
-import { isSamePlace } from '../board/isSamePlace'
-import { batchCreateEdges, batchCreateNodes } from '../canvasRequests'
-import type { CanvasDetail, CanvasNode, NewCanvasEdge, NewCanvasNode } from '../records'
+import { isSamePlace } from '../../../canvasData/board/isSamePlace'
+import { batchCreateEdges, batchCreateNodes } from '../../../canvasData/canvasRequests'
+import type {
+  CanvasDetail,
+  CanvasNode,
+  NewCanvasEdge,
+  NewCanvasNode,
+} from '../../../canvasData/records'
 import type { PlanLayout } from './layoutCanvasPlan'
 import type { LayoutElement } from './layoutModule'
 

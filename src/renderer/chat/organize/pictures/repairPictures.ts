@@ -1,6 +1,6 @@
 import { distance } from 'fastest-levenshtein'
-import { wait } from '../../../shared/wait'
-import type { CanvasPlan } from './canvasPlan'
+import { wait } from '../../../../shared/wait'
+import type { CanvasPlan } from '../plan/canvasPlan'
 
 /** How much an address must resemble the only one that could be meant. */
 const FUZZY_THRESHOLD_SINGLE = 0.6

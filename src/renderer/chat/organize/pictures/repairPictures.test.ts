@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { CanvasPlan } from './canvasPlan'
+import type { CanvasPlan } from '../plan/canvasPlan'
 import { repairPlanImageUrls } from './repairPictures'
 
 const BASE = 'https://storage.test/pictures/'
