@@ -1,4 +1,5 @@
 import { readFile } from 'node:fs/promises'
+import { pathOfAddress } from '../../src/shared/artifactPaths'
 import type { PromptBlock } from '../types'
 import type { Workspace } from '../workspace'
 
@@ -28,5 +29,5 @@ export async function readBytes(
 ): Promise<Buffer> {
   if (data) return Buffer.from(data, 'base64')
   if (/^(?:https?|data):/i.test(uri)) return download(uri, signal)
-  return readFile(await workspace.reach(decodeURIComponent(uri.replace(/^file:\/\//, '')), 'read'))
+  return readFile(await workspace.reach(pathOfAddress(uri), 'read'))
 }

@@ -1,8 +1,11 @@
-/** What an address spells with escapes. A text may hold a "%" that escapes nothing; it stands for itself. */
-export function decoded(text: string, decode = decodeURIComponent): string {
-  try {
-    return decode(text)
-  } catch {
-    return text
-  }
-}
+const ESCAPES_RE = /(?:%[\da-f]{2})+/gi
+
+/** What an address spells with escapes. A "%" that escapes nothing stands for itself. */
+export const decoded = (text: string): string =>
+  text.replace(ESCAPES_RE, (escapes) => {
+    try {
+      return decodeURIComponent(escapes)
+    } catch {
+      return escapes
+    }
+  })

@@ -1,12 +1,16 @@
-import { decoded } from '../decoded'
-import { toCacheRelPath } from './cachedCopy'
+import { pathOfAddress } from './addressedPath'
 import { fileNameOf } from './fileName'
 
 /**
- * The key by which the many spellings of a workspace path are compared. Records keep the spelling
- * of their source.
+ * The one spelling, from the workspace on, by which its files are compared and their copies kept.
+ * Records keep that of their source.
  */
-export const normalizeArtifactPath = (path: string): string => decoded(toCacheRelPath(path))
+export const normalizeArtifactPath = (path: string): string =>
+  pathOfAddress(String(path ?? ''))
+    .replace(/\\/g, '/')
+    .replace(/^\/+/, '')
+    .replace(/^\.\/+/, '')
+    .replace(/^workspace\/+/, '')
 
 const isNameOf = (name: string, key: string) => !name.includes('/') && key.endsWith(`/${name}`)
 

@@ -7,7 +7,7 @@ import {
   isSameArtifactFile,
   isWorkspaceScopedPath,
   normalizeArtifactPath,
-  toCacheRelPath,
+  pathOfLink,
 } from '.'
 
 test.each([
@@ -16,13 +16,28 @@ test.each([
   ['file:///workspace/a%20b.png', 'a b.png'],
   ['agent://workspace/x.md', 'x.md'],
   ['\\workspace\\out\\a.png', 'out/a.png'],
-  ['%zz.txt', '%zz.txt'],
+  ['sandbox:/workspace/100%25 %E5%9B%BE.png', '100% 图.png'],
+  ['/workspace/a%20b.png', 'a%20b.png'],
 ])('%s has the key %s', (path, key) => {
   expect(normalizeArtifactPath(path)).toBe(key)
 })
 
-test('the cached copy keeps the name as it was written', () => {
-  expect(toCacheRelPath('/workspace/out/a%20b.png')).toBe('out/a%20b.png')
+test.each([
+  ['/workspace/%E6%8A%A5%E5%91%8A%20100%.md', '/workspace/报告 100%.md'],
+  ['file:///workspace/a%2520b.md', '/workspace/a%20b.md'],
+  ['file:///C:/a.md', 'C:/a.md'],
+  ['sandbox:/workspace/Makefile', '/workspace/Makefile'],
+  ['posters/', 'posters/'],
+  ['report.pdf?x=1#page=2.5', 'report.pdf'],
+  ['Makefile#L3', 'Makefile'],
+  ['C#.md', 'C#.md'],
+  ['v1.2/why?.md#because', 'v1.2/why?.md'],
+  ['#note', undefined],
+  ['//e.x/a.md', undefined],
+  ['mailto:a@e.x', undefined],
+  ['https://e.x/a.md', undefined],
+])('a link to %s means %s', (link, path) => {
+  expect(pathOfLink(link)).toBe(path)
 })
 
 test.each([
@@ -44,7 +59,8 @@ test.each([
   ['/workspaces/x', false],
   ['/workspace/../x', false],
   ['../x', false],
-  ['a/%2e%2e/../x', false],
+  ['file:///workspace/%2e%2e/x', false],
+  ['100%2e%2e/x', true],
   ['file:///tmp/x.png', false],
   ['agent://root/x', false],
   ['', false],

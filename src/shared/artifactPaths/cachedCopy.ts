@@ -1,12 +1,3 @@
-/** Where the chat cache keeps its copy of a workspace file, below the task's artifacts. */
-export const toCacheRelPath = (path: string): string =>
-  String(path ?? '')
-    .replace(/\\/g, '/')
-    .replace(/^(file|agent):\/{2,}/i, '')
-    .replace(/^\/+/, '')
-    .replace(/^\.\/+/, '')
-    .replace(/^workspace\/+/, '')
-
 export interface ReadOutcome {
   ok: boolean
   error?: string

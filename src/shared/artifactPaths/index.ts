@@ -1,3 +1,4 @@
+export * from './addressedPath'
 export * from './artifactNoise'
 export * from './artifactPath'
 export * from './cachedCopy'

@@ -1,13 +1,13 @@
-import { decoded } from '../decoded'
+import { pathOfAddress } from './addressedPath'
 
 /** The folder in which an agent works. */
 export const SANDBOX_WORKSPACE_DIR = '/workspace'
 
 /** What follows a scheme counts from the root, a relative path from the workspace. */
-function toAbsolute(path: string): string {
-  const address = /^(?:file|agent):\/{2,}(.*)/is.exec(path)
-  if (address) return `/${address[1]}`
-  return path.startsWith('/') ? path : `${SANDBOX_WORKSPACE_DIR}/${path}`
+function toAbsolute(given: string): string {
+  const path = pathOfAddress(given)
+  const isAbsolute = path !== given || /^[/\\]/.test(path)
+  return (isAbsolute ? `/${path}` : `${SANDBOX_WORKSPACE_DIR}/${path}`).replace(/\\/g, '/')
 }
 
 function resolveDots(absolutePath: string): string {
@@ -21,6 +21,6 @@ function resolveDots(absolutePath: string): string {
 
 export function isWorkspaceScopedPath(path: string): boolean {
   if (!path) return false
-  const resolved = resolveDots(toAbsolute(decoded(path).replace(/\\/g, '/')))
+  const resolved = resolveDots(toAbsolute(path))
   return `${resolved}/`.startsWith(`${SANDBOX_WORKSPACE_DIR}/`)
 }

@@ -1,6 +1,6 @@
 import path from 'node:path'
 import { isBelow } from '../../../files/isWithin'
-import { toCacheRelPath } from '../../../shared/artifactPaths'
+import { normalizeArtifactPath } from '../../../shared/artifactPaths'
 import { getShell } from '../../../shell'
 import { getCurrentUserId } from '../auth/signedIn'
 import { isInsideRoot } from '../system/insideRoot'
@@ -35,7 +35,7 @@ export function resolveArtifactTarget(
   relPath: string,
 ): string | undefined {
   const taskDir = resolveTaskDir(root, userId, taskId)
-  const normalized = toCacheRelPath(relPath)
+  const normalized = normalizeArtifactPath(relPath)
   if (!taskDir || !normalized || normalized.includes('\0')) return undefined
   const artifacts = path.join(taskDir, ARTIFACTS_DIRNAME)
   const target = path.resolve(artifacts, normalized)

@@ -4,7 +4,7 @@ import path from 'node:path'
 import { readKept } from '../../../files/readKept'
 import { writeWhole } from '../../../files/writeWhole'
 import { writeLarge } from '../../../files/writeLarge'
-import { toCacheRelPath } from '../../../shared/artifactPaths'
+import { normalizeArtifactPath } from '../../../shared/artifactPaths'
 import type {
   CanvasMetaCache,
   ChatCacheService,
@@ -74,7 +74,7 @@ export const chatCacheService = {
     if (!target) return null
     try {
       await writeLarge(target, Buffer.from(base64, 'base64'))
-      return toCacheRelPath(relPath)
+      return normalizeArtifactPath(relPath)
     } catch {
       return null
     }

@@ -10,6 +10,10 @@ test.each([
   ['(plan.docx), `src/main.ts` and main.ts', ['src/main.ts', 'plan.docx']],
   ['`https://x.test/a.png` and `npm run a.b`', []],
   ['me@mail.zip, v1.pdfx', []],
+  [
+    '/workspace/a%20b.md and [c](sandbox:/workspace/c%20d.md)',
+    ['/workspace/a%20b.md', '/workspace/c d.md'],
+  ],
 ])('%j names %j', (text, paths) => {
   expect(extractArtifactPathsFromText(text)).toEqual(paths)
 })

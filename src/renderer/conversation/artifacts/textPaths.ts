@@ -1,10 +1,11 @@
-import { fileNameOf } from '../../../shared/artifactPaths'
+import { fileNameOf, pathOfLink } from '../../../shared/artifactPaths'
 import { BASE_ARTIFACT_EXTS, PATH_ARTIFACT_EXTS } from './textPathExtensions'
 
 const QUOTED_RE = /`([^`\r\n]+)`/g
-const WORKSPACE_PATH_RE = /\/workspace\/[^\s"'`，。；：）】>]+/g
+/** Only as the target of a link is a path written with escapes. */
+const WORKSPACE_PATH_RE = /(\]\((?:\w+:(?:\/\/)?)?)?(\/workspace\/[^\s"'`，。；：）】>]+)/g
 const BARE_NAME_RE = new RegExp(
-  `(?<![\\w@/.\`-])(?:\\./)?[\\w\\u4e00-\\u9fff-]+\\.(?:${BASE_ARTIFACT_EXTS.join('|')})(?!\\w)`,
+  `(?<![\\w@%/.\`-])(?:\\./)?[\\w\\u4e00-\\u9fff-]+\\.(?:${BASE_ARTIFACT_EXTS.join('|')})(?!\\w)`,
   'gi',
 )
 
@@ -50,7 +51,10 @@ function mergeDuplicateTokens(tokens: Iterable<string>): string[] {
 export function extractArtifactPathsFromText(text: string): string[] {
   if (!text) return []
   const quoted = [...text.matchAll(QUOTED_RE)].map(([, span]) => cleanToken(span!))
-  const paths = [...text.matchAll(WORKSPACE_PATH_RE)].map(([path]) => cleanToken(path))
+  const paths = [...text.matchAll(WORKSPACE_PATH_RE)].map(([, link, path]) => {
+    const token = cleanToken(path!)
+    return (link && pathOfLink(token)) || token
+  })
   const names = [...text.matchAll(BARE_NAME_RE)].map(([name]) => cleanToken(name))
   return mergeDuplicateTokens([
     ...quoted.filter((span) => !/\s/.test(span) && isFilePath(span)),

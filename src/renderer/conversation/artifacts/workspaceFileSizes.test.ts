@@ -60,7 +60,10 @@ test('callers share one listing for half a minute', async () => {
   ])
   const [one, other] = await Promise.all([getWorkspaceScan('s'), getWorkspaceScan('s')])
   expect(one).toBe(other)
-  expect(one).toEqual({ sizes: new Map([['a b.md', 2048]]), paths: new Set(['a b.md', 'c.md']) })
+  expect(one).toEqual({
+    sizes: new Map([['a%20b.md', 2048]]),
+    paths: new Set(['a%20b.md', 'c.md']),
+  })
   invalidateWorkspaceFileSizes('s')
   await getWorkspaceScan('s')
   expect(listSandboxFiles).toHaveBeenCalledTimes(2)

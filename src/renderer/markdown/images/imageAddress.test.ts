@@ -5,6 +5,7 @@ import { imageNameOf, isWorkspaceImagePath, mimeFromPath, normalizeImageUrl } fr
 test.each([
   ['out/chart.PNG?x=1#top', true, 'image/png', 'chart.PNG'],
   ['/workspace/图/a b.svg', true, 'image/svg+xml', 'a b.svg'],
+  ['C#.svg', true, 'image/svg+xml', 'C#.svg'],
   ['icon.ico', true, 'image/png', 'icon.ico'],
   ['C:/pictures/a.png', false, 'image/png', 'a.png'],
   ['//host/a.png', false, 'image/png', 'a.png'],
@@ -18,6 +19,7 @@ test.each([
 test('a path is read as it was meant, an address as it stands', () => {
   expect(normalizeImageUrl('%3Cout/a%20b.png%3E')).toBe('out/a b.png')
   expect(normalizeImageUrl('100%.png')).toBe('100%.png')
+  expect(normalizeImageUrl('sandbox:/workspace/C%23.png')).toBe('/workspace/C#.png')
   expect(normalizeImageUrl('https://example.com/a%20b.png')).toBe('https://example.com/a%20b.png')
 })
 

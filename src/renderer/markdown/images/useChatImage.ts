@@ -40,7 +40,10 @@ export function useChatImage(readUrl: () => string) {
     const { cacheKey, hostKey } = source
     const cached = isOfflineCacheTask(cacheKey) && buildChatArtifactImageUrl(cacheKey, path)
     if (cached) return cached
-    const image = await loader.load(path, hostKey || undefined)
+    const load = (name: string) => loader.load(name, hostKey || undefined)
+    // Agents copy names into links as they are, though "%20" is a blank there.
+    const written = readUrl().trim()
+    const image = (await load(path)) ?? (/%[\da-f]{2}/i.test(written) ? await load(written) : null)
     return image ? `data:${mimeFromPath(path)};base64,${image.base64}` : ''
   }
 

@@ -10,6 +10,7 @@ import highlightedText from 'markdown-it-mark'
 import subscript from 'markdown-it-sub'
 import superscript from 'markdown-it-sup'
 import taskLists from 'markdown-it-task-lists'
+import { withoutFileScheme } from '../../../shared/artifactPaths'
 import { applyChatPolicy } from './chatPolicy'
 import { linkAddresses } from './linkAddresses'
 import { keepOrdinarySigns } from './ordinarySigns'
@@ -47,6 +48,10 @@ export function createMarkdownIt(options: MarkdownOptions): MarkdownIt {
   keepOrdinarySigns(parser)
   linkAddresses(parser)
   markPieces(parser)
+
+  // A scheme that only agents know would make the parser refuse the link, or the page.
+  const normalizeLink = parser.normalizeLink.bind(parser)
+  parser.normalizeLink = (url) => normalizeLink(withoutFileScheme(url))
 
   const validateLink = parser.validateLink.bind(parser)
   parser.validateLink = (url) => /^data:image\/svg\+xml/i.test(url.trim()) || validateLink(url)

@@ -2,7 +2,7 @@ import {
   fileNameOf,
   isDiffableChangeFile,
   shouldFallbackToLocalCache,
-  toCacheRelPath,
+  normalizeArtifactPath,
 } from '../../../shared/artifactPaths'
 import { wait } from '../../../shared/wait'
 import type { TaskFileResult } from '../previews'
@@ -26,8 +26,8 @@ const sandbox = (path: string, taskId: string): FileSource => ({
 
 /** Copies of what earlier turns made, for when the sandbox is gone. */
 const chatCache = (path: string, taskId: string): FileSource => ({
-  text: () => window.api.chatCache.readArtifactText(taskId, toCacheRelPath(path)),
-  binary: () => window.api.chatCache.readArtifactBinary(taskId, toCacheRelPath(path)),
+  text: () => window.api.chatCache.readArtifactText(taskId, normalizeArtifactPath(path)),
+  binary: () => window.api.chatCache.readArtifactBinary(taskId, normalizeArtifactPath(path)),
 })
 
 function typeOf(ext: string): TaskFileResult['type'] {
@@ -57,7 +57,7 @@ const readFromSandbox = (path: string, taskId: string): Promise<TaskFileResult> 
   )
 
 async function readFromLocalCache(path: string, taskId: string): Promise<TaskFileResult | null> {
-  if (!taskId || !toCacheRelPath(path)) return null
+  if (!taskId || !normalizeArtifactPath(path)) return null
   return readFrom(chatCache(path, taskId), path).catch(() => null)
 }
 

@@ -5,7 +5,7 @@ test.each([
   ['file://D:\\ws…a\\report.md', 'report.md'],
   ['file://D:\\ws…', null],
   ['agent://out/%E6%8A%A5%E5%91%8A.md', 'out/报告.md'],
-  ['100%.txt', '100%.txt'],
+  ['a%20b.txt', 'a%20b.txt'],
   ['', null],
 ])('an answer that names %s means %s', (named, path) => {
   expect(sanitizePreviewPath(named)).toBe(path)

@@ -1,6 +1,5 @@
-import { fileNameOf } from '../../../shared/artifactPaths'
+import { fileNameOf, pathOfAddress } from '../../../shared/artifactPaths'
 import { showHidden } from '../../../shared/hiddenCharacters'
-import { decoded } from '../../../shared/decoded'
 
 const slashed = (path: string) => path.replaceAll('\\', '/')
 
@@ -19,7 +18,7 @@ export function pathMatchesItem(candidate: string, target: string): boolean {
 
 /** Agents shorten the paths in their answers; of those only the name at the end is of use. */
 export function sanitizePreviewPath(rawPath: string): string | null {
-  const path = decoded(slashed(rawPath).replace(/^(?:file|agent):\/\/+/i, ''))
+  const path = slashed(pathOfAddress(rawPath))
   if (!path.includes('…')) return path || null
   const name = path
     .slice(path.lastIndexOf('…') + 1)

@@ -1,4 +1,4 @@
-import { toCacheRelPath } from '../../../shared/artifactPaths'
+import { normalizeArtifactPath } from '../../../shared/artifactPaths'
 import { encodePath } from '../../../shared/encodePath'
 
 /** Streams a workspace file, by ranges too. A new version passes all caches. */
@@ -11,7 +11,7 @@ export function buildSandboxFileUrl(taskId: string, path: string, version?: numb
 
 /** The copy that the chat cache keeps of a file. */
 export const buildChatArtifactUrl = (taskId: string, path: string): string =>
-  `app://chat-artifact/${encodeURIComponent(taskId)}/${encodePath(toCacheRelPath(path))}`
+  `app://chat-artifact/${encodeURIComponent(taskId)}/${encodePath(normalizeArtifactPath(path))}`
 
 /** A web page with everything that lies beside it. */
 export const buildTaskFileUrl = (taskId: string, path: string): string =>

@@ -4,7 +4,9 @@ import { readTextClick } from './textClick'
 
 const CASES: [markup: string, kind: string | undefined, what?: string][] = [
   ['<a href="suggest"> 追问：为什么？ </a>', 'suggest', '为什么？'],
-  ['<a href="report.pdf?x=1">report</a>', 'path', 'report.pdf?x=1'],
+  ['<a href="report.pdf?x=1">report</a>', 'path', 'report.pdf'],
+  ['<a href="/workspace/Makefile">rules</a>', 'path', '/workspace/Makefile'],
+  ['<a href="posters/">all posters</a>', 'path', 'posters/'],
   ['<a href="/workspace/%E6%8A%A5%E5%91%8A.DOCX">报告</a>', 'path', '/workspace/报告.DOCX'],
   ['<a href="100%.md">share</a>', 'path', '100%.md'],
   ['<a href="https://example.com/report.pdf">web</a>', 'address', 'https://example.com/report.pdf'],

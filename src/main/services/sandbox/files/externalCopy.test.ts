@@ -9,7 +9,7 @@ test.each([
   ['/workspace/a:b?.desktop', 'a_b_.desktop', true],
   ['/workspace/..', 'file', false],
   ['/workspace/.env', '.env', false],
-  ['out%2F%E5%9B%BE.png', '图.png', false],
+  ['out/图%20.png', '图%20.png', false],
   ['/workspace/con.txt', 'file-con.txt', false],
 ])('%j is kept as %j and runs: %s', (path, name, runs) => {
   expect(safeFileName(path)).toBe(name)
@@ -22,8 +22,8 @@ test.each([
   ['.//a/b.txt', '/workspace/a/b.txt'],
   ['workspace/x', '/workspace/x'],
   ['root/.spindrel/skills/a', '/root/.spindrel/skills/a'],
-  ['%E5%9B%BE.png', '/workspace/图.png'],
-  ['100%.txt', '/workspace/100%.txt'],
+  ['file:///workspace/%E5%9B%BE.png', '/workspace/图.png'],
+  ['a%20b.txt', '/workspace/a%20b.txt'],
 ])('the sandbox knows %j as %j', (given, path) => {
   expect(normalizeSandboxFilePath(given)).toBe(path)
 })

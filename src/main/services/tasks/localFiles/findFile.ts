@@ -1,6 +1,7 @@
 import { realpath, stat } from 'node:fs/promises'
 import path from 'node:path'
 import { isWithin } from '../../../../files/isWithin'
+import { pathOfAddress } from '../../../../shared/artifactPaths'
 import { LocalFileError } from './localFileError'
 
 export interface FilePlace {
@@ -25,17 +26,7 @@ export const isInside = (roots: string[], target: string) =>
   roots.some((root) => isWithin(root, target))
 
 export const withoutWorkspace = (requestPath: string) =>
-  requestPath.replace(/^\/?workspace(\/|$)/, '')
-
-/** The path as written, then decoded: links name files either way. */
-function candidatesOf(requestPath: string): string[] {
-  const written = withoutWorkspace(requestPath)
-  try {
-    return [...new Set([written, decodeURIComponent(written)])]
-  } catch {
-    return [written]
-  }
-}
+  pathOfAddress(requestPath).replace(/^\/?workspace(\/|$)/, '')
 
 /** The roots as links name them, and where they really are. */
 export async function rootsOf({ cwd, extraRoots = [] }: Omit<FilePlace, 'requestPath'>) {
@@ -59,18 +50,13 @@ export async function findFile(place: FilePlace): Promise<FoundFile> {
   if (typeof requestPath !== 'string' || !requestPath || requestPath.includes('\0'))
     throw new LocalFileError('NOT_FOUND', '无效的文件路径')
 
-  const [written, ...others] = candidatesOf(requestPath).map((one) => path.resolve(workspace, one))
-  for (const target of [written!, ...others]) {
-    const isNamedInside = isInside(literal, target)
-    const realPath = isNamedInside ? await realPathOf(target) : undefined
-    if (realPath && isInside(real, realPath)) {
-      const stats = await stat(realPath)
-      if (!stats.isFile()) throw new LocalFileError('NOT_FOUND', '目标不是普通文件')
-      return { realPath, size: stats.size, isExtra: isInside(realExtras, realPath) }
-    }
-    const leadsOut = !isNamedInside || realPath !== undefined
-    if (leadsOut && target === written)
-      throw new LocalFileError('OUTSIDE_CWD', '越权路径：不在会话工作目录内')
-  }
-  throw new LocalFileError('NOT_FOUND', '文件不存在')
+  const target = path.resolve(workspace, withoutWorkspace(requestPath))
+  const isNamedInside = isInside(literal, target)
+  const realPath = isNamedInside ? await realPathOf(target) : undefined
+  if (isNamedInside && !realPath) throw new LocalFileError('NOT_FOUND', '文件不存在')
+  if (!realPath || !isInside(real, realPath))
+    throw new LocalFileError('OUTSIDE_CWD', '越权路径：不在会话工作目录内')
+  const stats = await stat(realPath)
+  if (!stats.isFile()) throw new LocalFileError('NOT_FOUND', '目标不是普通文件')
+  return { realPath, size: stats.size, isExtra: isInside(realExtras, realPath) }
 }

@@ -64,7 +64,9 @@ const guard = (requestPath: string, options = {}) =>
 test.each([
   ['/workspace/report.md', 'text/markdown'],
   ['report.md', 'text/markdown'],
-  ['my%20file.txt', 'text/plain'],
+  ['my file.txt', 'text/plain'],
+  ['file:///workspace/my%20file.txt', 'text/plain'],
+  ['my%20file.txt', 'NOT_FOUND: 文件不存在'],
   ['photo', 'image/jpeg'],
   [path.join(extra, 'sent.pdf'), 'application/pdf'],
   ['workspace', 'NOT_FOUND: 目标不是普通文件'],

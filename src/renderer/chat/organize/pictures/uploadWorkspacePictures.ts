@@ -1,4 +1,4 @@
-import { decoded } from '../../../../shared/decoded'
+import { pathOfAddress } from '../../../../shared/artifactPaths'
 import { uploadCanvasFile } from '../../../canvasData/assets/uploadAsset'
 import type { CanvasPlan } from '../plan/canvasPlan'
 import { isWorkspaceImagePath } from '../../../markdown/images/imageAddress'
@@ -10,18 +10,12 @@ export function needsVamboUpload(address: string): boolean {
   return /^(?:file:\/\/|[a-z]:[\\/]|\/(?!\/))/i.test(url) || isWorkspaceImagePath(url)
 }
 
-/** Other paths stay as the agent wrote them. */
-function toFilePath(address: string): string {
-  if (!/^file:\/\//i.test(address)) return address
-  return decoded(address.slice('file://'.length).replace(/^\/(?=[a-z]:[\\/])/i, ''))
-}
-
 /** Answers the signed address. Rejects when the file can't be read or stored. */
 export async function uploadSandboxImageToVambo(
   address: string,
   sessionKey: string,
 ): Promise<string> {
-  const path = toFilePath(address)
+  const path = pathOfAddress(address)
   const { base64 } = await window.api.sandbox.readFileBinary(path, sessionKey)
   if (!base64) throw new Error('沙箱图片读取为空')
   const { file, extension } = await toStoredForm(base64, path)

@@ -46,7 +46,7 @@ test('each file that a turn left behind is copied once', () => {
   ]
   expect(collectCacheableArtifacts(turns)).toEqual([
     { path: '/workspace/art/a.png', relPath: 'art/a.png' },
-    { path: 'art/b%20c.png', relPath: 'art/b c.png' },
+    { path: 'art/b%20c.png', relPath: 'art/b%20c.png' },
   ])
 })
 
