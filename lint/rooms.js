@@ -20,8 +20,9 @@ const AREAS = [
   ['app', 'sidebar'],
   ['home', 'chat', 'canvas', 'settings', 'events', 'auth'],
   ['canvasChat', 'sending', 'taskSpace', 'turnView', 'composer'],
-  ['conversation', 'canvasData', 'experts', 'skills', 'models', 'markdown', 'tasks', 'handOver'],
-  ['preferences', 'backend', 'reporting', 'i18n', 'classic', 'ui'],
+  ['conversation', 'canvasData', 'experts', 'skills', 'pocket', 'models'],
+  ['markdown', 'tasks', 'handOver'],
+  ['preferences', 'backend', 'reporting', 'i18n', 'classic', 'account', 'ui'],
 ].flat()
 
 const roomOf = (file) =>

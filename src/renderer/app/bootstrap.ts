@@ -6,7 +6,7 @@ import { ensureLegacyLoginFoundationRuntime } from '../classic/loader/loginFound
 import { loadMarketGuideUrl } from '../conversation/prompts/skillInstallGuide'
 import App from './App.vue'
 import { releaseOnAccountChange } from './releaseOnAccountChange'
-import { useUserStore } from '../auth/useUserStore'
+import { useUserStore } from '../account/useUserStore'
 import { i18n } from '../i18n'
 import { restoreTaskLists } from '../tasks/taskListCopy'
 import { installLegacyCompat } from './compat/installLegacyCompat'

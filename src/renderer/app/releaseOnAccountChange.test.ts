@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
-import { useUserStore } from '../auth/useUserStore'
+import { useUserStore } from '../account/useUserStore'
 import { useHomeComposerStore } from '../handOver/useHomeComposerStore'
 import { useToolbarStore } from '../models/useToolbarStore'
 import { pinia } from './pinia'

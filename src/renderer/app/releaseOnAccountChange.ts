@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { useUserStore } from '../auth/useUserStore'
+import { useUserStore } from '../account/useUserStore'
 import { stopOutboxes } from '../canvasData/persist/outboxes'
 import { releaseAll } from '../conversation/sessions/workspaces'
 import { useToolbarStore } from '../models/useToolbarStore'

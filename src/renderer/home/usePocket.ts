@@ -1,8 +1,8 @@
 import { watch } from 'vue'
 import type { Ref } from 'vue'
 import type { ComposerInputHandle } from '../composer'
-import { writePocketDrag } from '../experts/pocket/pocketDrag'
-import type { InspirationImage, PocketHandle } from '../experts/pocket/types'
+import { writePocketDrag } from '../pocket/pocketDrag'
+import type { InspirationImage, PocketHandle } from '../pocket/types'
 import { reportBusiness } from '../reporting/bizTracker'
 
 /** Brings pictures from the pocket into the composer, and tells the pocket which ones are there. */

@@ -1,6 +1,6 @@
 import { computed } from 'vue'
-import { useUserStore } from '../auth/useUserStore'
-import type { UserRecord } from '../auth/useUserStore'
+import { useUserStore } from '../account/useUserStore'
+import type { UserRecord } from '../account/useUserStore'
 import { t } from '../i18n'
 
 const NAMES = ['Nickname', 'nickname', 'UserName', 'username', 'school_name', 'userId', 'user_id']

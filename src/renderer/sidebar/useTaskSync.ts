@@ -1,7 +1,7 @@
 import { useIntervalFn } from '@vueuse/core'
 import { onMounted, onUnmounted, watch } from 'vue'
 import { useLegacyBridge } from '../classic/bridge/legacyBridge'
-import { useUserStore } from '../auth/useUserStore'
+import { useUserStore } from '../account/useUserStore'
 import { useTaskStore } from '../tasks/useTaskStore'
 
 const RESYNC_MS = 30_000

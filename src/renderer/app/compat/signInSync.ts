@@ -1,4 +1,4 @@
-import { useUserStore } from '../../auth/useUserStore'
+import { useUserStore } from '../../account/useUserStore'
 import { pinia } from '../pinia'
 import { asAuthEntry, buildUserMarker, extractToken, joinUserRecords, userIdOf } from './authEntry'
 import { legacyEventBus, legacyEvents } from './legacyEventBus'

@@ -1,6 +1,6 @@
 import { inject } from 'vue'
 import type { InjectionKey } from 'vue'
-import type { PocketDetails } from '../../experts/pocket/types'
+import type { PocketDetails } from '../../pocket/types'
 import type { EditorBoard, Point } from '../editor/types'
 
 export interface StageRectangle extends Point {

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { shallowReactive } from 'vue'
-import { useUserStore } from '../../auth/useUserStore'
+import { useUserStore } from '../../account/useUserStore'
 import { isCanvasNotFoundError } from '../../canvasData/canvasRequest'
 import {
   copyCanvasProject,

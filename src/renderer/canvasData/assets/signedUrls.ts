@@ -1,5 +1,5 @@
-import { request as inspirationRequest } from '../../experts/backend/inspirationRequest'
-import { getAuthToken as getInspirationToken } from '../../experts/backend/inspirationToken'
+import { request as inspirationRequest } from '../../pocket/backend/inspirationRequest'
+import { getAuthToken as getInspirationToken } from '../../pocket/backend/inspirationToken'
 import type { Reply } from '../../backend/sendToBackend'
 import { canvasRequest } from '../canvasRequest'
 

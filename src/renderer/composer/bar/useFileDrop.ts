@@ -1,6 +1,6 @@
 import { ref } from 'vue'
-import { isPocketDrag, readPocketDrag } from '../../experts/pocket/pocketDrag'
-import type { InspirationImage } from '../../experts/pocket/types'
+import { isPocketDrag, readPocketDrag } from '../../pocket/pocketDrag'
+import type { InspirationImage } from '../../pocket/types'
 
 interface Options {
   onFiles(files: File[]): void

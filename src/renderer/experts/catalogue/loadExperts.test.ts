@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { loadExperts } from './loadExperts'
 
 const getExpertList = vi.hoisted(() => vi.fn())
-vi.mock('../backend/expertRequests', () => ({
+vi.mock('./expertRequests', () => ({
   getExpertList,
   getExpertConfig: async () => ({}),
 }))

@@ -1,4 +1,4 @@
-import { getExpertConfig, getExpertList } from '../backend/expertRequests'
+import { getExpertConfig, getExpertList } from './expertRequests'
 import type { Expert, ExpertField } from './expert'
 import { mapField, mapListItemToExpert, toNumber, toRows } from './readExperts'
 

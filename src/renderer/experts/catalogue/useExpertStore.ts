@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { computed, ref, shallowRef, watch } from 'vue'
-import { getExpertView, getRequestLang } from '../backend/expertRequests'
+import { getExpertView, getRequestLang } from './expertRequests'
 import { i18n, t } from '../../i18n'
 import { FEATURED_EXPERT_AGENT_CODES, getLocalExpertDetail } from '../showcase/showcase'
 import type { Expert, ExpertField, ExpertInfo } from './expert'

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { getInspirationImageDetail } from '../../../experts/backend/inspirationImages'
+import { getInspirationImageDetail } from '../../../pocket/backend/inspirationImages'
 import { createPocketRenewal } from './createPocketRenewal'
 
-vi.mock('../../../experts/backend/inspirationImages', () => ({
+vi.mock('../../../pocket/backend/inspirationImages', () => ({
   getInspirationImageDetail: vi.fn(),
 }))
 const ask = vi.mocked(getInspirationImageDetail)

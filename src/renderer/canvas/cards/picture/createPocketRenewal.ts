@@ -1,5 +1,5 @@
 import { wait } from '../../../../shared/wait'
-import { getInspirationImageDetail } from '../../../experts/backend/inspirationImages'
+import { getInspirationImageDetail } from '../../../pocket/backend/inspirationImages'
 
 const MAX_RENEW_ATTEMPTS = 3
 const RENEW_BACKOFF_MS = [400, 1200, 3000]

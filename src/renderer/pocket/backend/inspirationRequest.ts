@@ -1,19 +1,9 @@
-import { resolveApiBaseUrl, sendToBackend, unwrapReply } from '../../backend/sendToBackend'
+import { sendToBackend, unwrapReply } from '../../backend/sendToBackend'
 import type { Reply, Wanted } from '../../backend/sendToBackend'
 import { clearInspirationTokenSafely, getAuthToken } from './inspirationToken'
 
 /** The pocket's token has run out, or there is none: only a new authorisation helps. */
 export class TokenRefused extends Error {}
-
-/** Part of the name of every host that a test backend runs on. */
-export const TEST_ENV_HOST_MARKER = 'apitest'
-
-/** By which the codes of experts differ. */
-export const getCurrentEnv = (): Promise<'test' | 'prod'> =>
-  resolveApiBaseUrl().then(
-    (address) => (address.includes(TEST_ENV_HOST_MARKER) ? 'test' : 'prod'),
-    () => 'prod',
-  )
 
 async function send(wanted: Wanted, token: string): Promise<Reply> {
   const response = await sendToBackend(wanted, token, 'inspiration')

@@ -1,9 +1,9 @@
 import { onScopeDispose, ref } from 'vue'
-import { wait } from '../../../../shared/wait'
-import { t } from '../../../i18n'
-import { reportBusiness } from '../../../reporting/bizTracker'
-import { showToast } from '../../../ui'
-import { saveInspirationToken } from '../../backend/inspirationToken'
+import { wait } from '../../../shared/wait'
+import { t } from '../../i18n'
+import { reportBusiness } from '../../reporting/bizTracker'
+import { showToast } from '../../ui'
+import { saveInspirationToken } from '../backend/inspirationToken'
 import { checkScanCode, exchangeTokenByCode, fetchScanState, getUnlimitedQRCode } from './gateway'
 
 const SCAN_POLL_MS = 2000

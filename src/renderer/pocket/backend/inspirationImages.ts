@@ -1,4 +1,4 @@
-import type { InspirationImage, InspirationImageDetail } from '../pocket/types'
+import type { InspirationImage, InspirationImageDetail } from '../types'
 import { request } from './inspirationRequest'
 
 const IMAGES = '/zobrin/scrivell/v1/inspiration'

@@ -1,6 +1,6 @@
 import { onScopeDispose, ref, shallowRef } from 'vue'
-import { getInspirationImageDetail, listInspirationImages } from '../../backend/inspirationImages'
-import { TokenRefused } from '../../backend/inspirationRequest'
+import { getInspirationImageDetail, listInspirationImages } from '../backend/inspirationImages'
+import { TokenRefused } from '../backend/inspirationRequest'
 import type { InspirationImage, PocketDetails } from '../types'
 import { loadPicture } from './loadPicture'
 import type { PocketPicture } from './loadPicture'

@@ -1,5 +1,5 @@
 import { i18n } from '../../i18n'
-import { getPublic } from './inspirationRequest'
+import { getPublic } from '../../pocket/backend/inspirationRequest'
 
 const AGENTS = '/zobrin/scrivell/v1/agent'
 

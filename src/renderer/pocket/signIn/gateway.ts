@@ -1,7 +1,7 @@
-import type { HttpRequestParams } from '../../../../shared/http'
-import type { AppConfig } from '../../../../shared/hostServices'
-import { t } from '../../../i18n'
-import { TEST_ENV_HOST_MARKER } from '../../backend/inspirationRequest'
+import type { HttpRequestParams } from '../../../shared/http'
+import type { AppConfig } from '../../../shared/hostServices'
+import { TEST_ENV_HOST_MARKER } from '../../backend/currentEnv'
+import { t } from '../../i18n'
 import { describeForLog } from './describeForLog'
 
 const QR_WIDTH = 300
