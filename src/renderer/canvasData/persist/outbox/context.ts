@@ -21,6 +21,8 @@ export interface OutboxContext {
   /** The stored ids of what was named by a temporary one. */
   storedIds: Map<string, string>
   listeners: Set<OutboxListener>
+  /** Its owner has left: nothing goes out, is told or noted any more. */
+  isStopped: boolean
 }
 
 export const nodeKey = (id: string) => `node ${id}`

@@ -1,7 +1,7 @@
-import { isLastingRefusal, mayPass } from '../../../../shared/http'
-import { getCanvasDetail } from '../../canvasRequests'
-import { isCanvasNotFoundError } from '../../canvasRequest'
-import type { CanvasRequestError } from '../../canvasRequest'
+import { isLastingRefusal, mayPass } from '../../../../../shared/http'
+import { getCanvasDetail } from '../../../canvasRequests'
+import { isCanvasNotFoundError } from '../../../canvasRequest'
+import type { CanvasRequestError } from '../../../canvasRequest'
 
 const isRefusal = ({ status, code, isRefused }: CanvasRequestError) =>
   isRefused ||
