@@ -15,8 +15,8 @@ const GRANTS = {
   runtime: ['agent', 'src/shared', 'src/files'],
 }
 
-/** The areas of the page: each may import only what comes after it. */
-const AREAS = [
+/** Each area of the page may import only what comes after it. */
+const PAGE_AREAS = [
   ['app', 'sidebar'],
   ['home', 'chat', 'canvas', 'settings', 'events', 'auth'],
   ['canvasChat', 'sending', 'taskSpace', 'turnView', 'composer'],
@@ -25,17 +25,27 @@ const AREAS = [
   ['preferences', 'backend', 'reporting', 'i18n', 'classic', 'account', 'ui'],
 ].flat()
 
+/** The same for the host, whose start-up is an area as well. */
+const HOST_AREAS = [
+  ['app', 'chatCache', 'clipboard', 'feedback', 'logArchive', 'pellory', 'promptAttachments'],
+  ['sse', 'updater', 'fileSchemes', 'models', 'localRuntime', 'canvasAssets', 'experts'],
+  ['skills', 'storage', 'tasks', 'home', 'sandbox', 'auth', 'backend', 'system'],
+  ['http', 'ipc', 'config', 'report', 'log'],
+].flat()
+
+const AREAS = { 'src/renderer': PAGE_AREAS, 'src/main': HOST_AREAS }
+
 const roomOf = (file) =>
   Object.keys(GRANTS).find((room) => file === room || file.startsWith(room + '/'))
 
-const areaOf = (file) => file.match(/^src\/renderer\/([^/]+)\//)?.[1]
+const areaOf = (file) => file.match(/^src\/(?:renderer|main(?:\/services)?)\/([^/]+)\//)?.[1]
 
-function refusalBetweenAreas(fromFile, target) {
+function refusalBetweenAreas(areas, fromFile, target) {
   // A folder's own index.ts is meant where the folder is named.
   const [from, to] = [areaOf(fromFile), areaOf(target + '/')]
   if (!from || !to || from === to) return undefined
-  if (!AREAS.includes(from)) return `"${from}" stands alone, or is missing in the order of areas`
-  if (AREAS.indexOf(to) < AREAS.indexOf(from))
+  if (!areas.includes(from)) return `"${from}" stands alone, or is missing in the order of areas`
+  if (areas.indexOf(to) < areas.indexOf(from))
     return `"${from}" must not import from "${to}", which is missing in the order of areas or stands before it`
   if (target.endsWith('.vue') && from !== 'app')
     return `Import it from the index.ts of "${to}", which names the components that others may use`
@@ -48,7 +58,7 @@ export function refusal(fromFile, specifier) {
   if (target.startsWith('resources/')) return undefined
   const from = roomOf(fromFile)
   const to = roomOf(target)
-  if (from === 'src/renderer' && to === from) return refusalBetweenAreas(fromFile, target)
+  if (from === to && AREAS[from]) return refusalBetweenAreas(AREAS[from], fromFile, target)
   if (!from || from === to) return undefined
   if (to && GRANTS[from].includes(to)) return undefined
   return `${from} must not import from ${to ?? target}`

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { refusal } from './rooms.js'
 
 const PAGE = 'src/renderer'
+const HOST = 'src/main/services'
 
 test.each([
   ['a lower room', 'src/main/main.ts', '../shared/taskType', undefined],
@@ -25,6 +26,10 @@ test.each([
     '../home/HomePage.vue',
     undefined,
   ],
+  ['a lower area of the host', `${HOST}/tasks/x.ts`, '../auth/signedIn', undefined],
+  ['a higher one', `${HOST}/auth/x.test.ts`, '../tasks/x', 'must not import from "tasks"'],
+  ["the host's start-up", `${HOST}/auth/x.ts`, '../../app/x', 'must not import from "app"'],
+  ['all areas by it', 'src/main/app/x.ts', '../services/log/hostLog', undefined],
   ['the start of the page', `${PAGE}/main.ts`, './app/bootstrap', undefined],
 ])('an import of %s', (_, file, specifier, reason) => {
   const answer = refusal(file, specifier)

@@ -2,6 +2,7 @@ import { request } from 'node:http'
 import path from 'node:path'
 import { PROGRAM_FOLDER } from '../../src/main/app/programFile'
 import { startHost } from '../../src/main/app/startHost'
+import { setModelNetwork } from '../../src/main/services/models/modelNetwork'
 import { installShell } from '../../src/shell'
 import { createBrowserShell } from '../../src/shell/browserShell'
 
@@ -14,4 +15,5 @@ installShell({
   ...shell,
   secrets: { ...shell.secrets, backend: async () => 'key store of the tests' },
 })
-startHost({ modelNetwork: { validateUrl: async () => {}, request } })
+setModelNetwork({ validateUrl: async () => {}, request })
+startHost()

@@ -3,20 +3,20 @@ import path from 'node:path'
 import { afterAll } from 'vitest'
 import type { Workplace } from '../../services/testing/workplace'
 import { installBridge } from '../../src/bridge/main'
-import { authService } from '../../src/main/services/auth/authService'
-import { setAuthEntry } from '../../src/main/services/auth/authStore'
-import { chatCacheService } from '../../src/main/services/chatCache/chatCacheService'
-import { markAuthExpired } from '../../src/main/services/http/authExpired'
-import { registerServices } from '../../src/main/services/ipc/registry'
-import { setUpLocalTasks } from '../../src/main/services/localRuntime/localTasks'
-import { publicModelNetwork } from '../../src/main/services/models/modelNetwork'
-import { setSandboxRequestConfig } from '../../src/main/services/backend/requestClient'
 import {
   disposeSandboxService,
   sandboxService,
   setSandboxAuthConfig,
   setSandboxServiceConfig,
 } from '../../src/main/app/sandboxService'
+import { authService } from '../../src/main/services/auth/authService'
+import { setAuthEntry } from '../../src/main/services/auth/authStore'
+import { setSandboxRequestConfig } from '../../src/main/services/backend/requestClient'
+import { chatCacheService } from '../../src/main/services/chatCache/chatCacheService'
+import { markAuthExpired } from '../../src/main/services/http/authExpired'
+import { registerServices } from '../../src/main/services/ipc/registry'
+import { setUpLocalTasks } from '../../src/main/services/localRuntime/localTasks'
+import { keysForRuntime } from '../../src/main/services/models/keyVault'
 import { installShell } from '../../src/shell'
 import { createFakeShell } from '../../src/shell/fake'
 
@@ -50,7 +50,7 @@ export async function startHostInProcess(workplace: Workplace, { hasRuntime = fa
     symlinkSync(path.resolve('zuv-runtime'), path.join(shell.paths.app, 'zuv-runtime'))
     const apiUrl = `${workplace.origin()}/zobrin`
     const pluginFolder = path.resolve('dist/runtime-plugins')
-    setUpLocalTasks({ apiUrl, pluginFolder, modelNetwork: publicModelNetwork })
+    setUpLocalTasks({ apiUrl, pluginFolder, readKeys: keysForRuntime })
   }
   registerServices({ auth: authService, sandbox: sandboxService, chatCache: chatCacheService })
   afterAll(disposeSandboxService)

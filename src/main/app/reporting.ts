@@ -1,5 +1,5 @@
 import os from 'node:os'
-import { getCurrentUserRecord } from '../services/auth/signedIn'
+import { getCurrentUserRecord, getLoggedUserId } from '../services/auth/signedIn'
 import { getAppConfig, getAppEnv, getAppVersion } from '../services/config/appConfig'
 import { getDeviceId } from '../services/config/deviceId'
 import { hostLog } from '../services/log/hostLog'
@@ -12,7 +12,7 @@ function readUserContext() {
   const first = (...names: string[]) =>
     String(names.map((name) => user[name]).find((value) => value != null) ?? '')
   return {
-    userId: first('UserId', 'user_id'),
+    userId: getLoggedUserId(),
     userName: first('UserName', 'username'),
     schoolId: first('school_id'),
     schoolName: first('SchoolName', 'school_name'),

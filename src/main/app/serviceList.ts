@@ -18,7 +18,7 @@ import type { HostService } from '../services/ipc/registry'
 import { setUpLocalTasks } from '../services/localRuntime/localTasks'
 import { logService } from '../services/log/logService'
 import { setLogArchiveConfig } from '../services/logArchive/config'
-import type { ModelNetwork } from '../services/models/modelNetwork'
+import { keysForRuntime } from '../services/models/keyVault'
 import { setPelloryServiceConfig } from '../services/pellory/config'
 import { pelloryService, restorePelloryOnStartup } from '../services/pellory/pelloryService'
 import { promptAttachmentService } from '../services/promptAttachments/promptAttachmentService'
@@ -49,7 +49,7 @@ async function readEnterpriseId(): Promise<string> {
 }
 
 /** Each service gets its configuration once, before its members become channels. */
-export function configureServices(isDev: boolean, modelNetwork: ModelNetwork): void {
+export function configureServices(isDev: boolean): void {
   const config = getAppConfig()
   const { apiUrl, kelmUrl, crvDesktopClientId = '', loginSchoolCode = '' } = config
   const { logs: logDir, resources } = getShell().paths
@@ -68,7 +68,11 @@ export function configureServices(isDev: boolean, modelNetwork: ModelNetwork): v
   setPelloryServiceConfig({ pelloryUrl: config.pelloryUrl ?? '', getMainWindow })
   restorePelloryOnStartup()
   setSandboxServiceConfig({ getMainWindow })
-  setUpLocalTasks({ apiUrl, pluginFolder: programFile('runtime-plugins'), modelNetwork })
+  setUpLocalTasks({
+    apiUrl,
+    pluginFolder: programFile('runtime-plugins'),
+    readKeys: keysForRuntime,
+  })
   setSandboxAuthConfig({
     getToken: async () => getCurrentToken(),
     getEnterpriseId: readEnterpriseId,

@@ -1,5 +1,6 @@
 import { APP_NAME } from '../../shared/constants'
 import { getShell } from '../../shell'
+import { getLoggedUserId } from '../services/auth/signedIn'
 import { getAppConfig } from '../services/config/appConfig'
 import { isDebugMode } from '../services/config/debugMode'
 import { getDeviceId } from '../services/config/deviceId'
@@ -7,7 +8,6 @@ import { devPageAddress } from '../services/config/devMode'
 import { loadMcpConfigs } from '../services/config/mcpServers'
 import { hostLog } from '../services/log/hostLog'
 import { setUpHostLog } from '../services/log/setUpHostLog'
-import type { ModelNetwork } from '../services/models/modelNetwork'
 import { APP_SCHEME } from './appScheme'
 import { refuseBadCertificates } from './certificates'
 import { reloadOnChange } from './devReload'
@@ -60,7 +60,7 @@ function setBrowserSwitches(): void {
 }
 
 /** Runs from beginning to end without waiting for anything; the order matters. The services follow. */
-export function startHost({ modelNetwork }: { modelNetwork?: ModelNetwork } = {}): void {
+export function startHost(): void {
   loadConfiguration()
   const { isDev, allowDevTools, isHarnessMode } = readStartupFlags()
   cleanEnvironment()
@@ -70,14 +70,20 @@ export function startHost({ modelNetwork }: { modelNetwork?: ModelNetwork } = {}
   installFailureHandlers()
   if (isDev && !devPageAddress()) reloadOnChange(programFile('main.js'))
   nameApplication()
-  setUpHostLog({ logDir: paths.logs, isDev, isDebugMode: isDebugMode(), isPackaged })
+  setUpHostLog({
+    logDir: paths.logs,
+    isDev,
+    isDebugMode: isDebugMode(),
+    isPackaged,
+    owner: () => ({ deviceId: getDeviceId(), userId: getLoggedUserId() }),
+  })
   watchChildProcesses()
   setBrowserSwitches()
 
   app.on('page-created', (page) => applyPagePolicy(page, allowDevTools))
   void app
     .whenReady()
-    .then(() => onAppReady({ isDev, allowDevTools, modelNetwork }))
+    .then(() => onAppReady({ isDev, allowDevTools }))
     .catch(giveUpStart)
   refuseBadCertificates()
   app.on('window-all-closed', () => {

@@ -15,8 +15,6 @@ import { registerDisposers } from '../services/ipc/disposers'
 import { registerServices } from '../services/ipc/registry'
 import { startMainHeartbeat } from '../services/log/heartbeat'
 import { hostLog } from '../services/log/hostLog'
-import { publicModelNetwork } from '../services/models/modelNetwork'
-import type { ModelNetwork } from '../services/models/modelNetwork'
 import { disposeSandboxService } from './sandboxService'
 import { registerAppProtocol } from './appScheme'
 import { registerDirectChannels } from './directChannels'
@@ -29,7 +27,6 @@ export { prewarmLocalRuntime } from '../services/localRuntime/warmup'
 export interface ServiceOptions {
   isDev: boolean
   allowDevTools: boolean
-  modelNetwork?: ModelNetwork
 }
 
 /** A signed-out user has no cached files, whatever the store still knows of an earlier one. */
@@ -62,8 +59,7 @@ function serveAppScheme(): void {
 }
 
 /** All that the page asks of the host; the order matters. */
-export function startServices(options: ServiceOptions): void {
-  const { isDev, allowDevTools, modelNetwork = publicModelNetwork } = options
+export function startServices({ isDev, allowDevTools }: ServiceOptions): void {
   const { app, isPackaged } = getShell()
   prepareHome()
   registerDirectChannels(allowDevTools)
@@ -72,7 +68,7 @@ export function startServices(options: ServiceOptions): void {
   configureOutboundGuard({
     allowPrivateNetwork: !isPackaged || process.env.CORVALE_ALLOW_PRIVATE_NETWORK === '1',
   })
-  configureServices(isDev, modelNetwork)
+  configureServices(isDev)
   registerDisposers(disposeSandboxService)
   registerServices(hostServices())
   openCanvasAssets()

@@ -229,6 +229,8 @@ it('puts an account away when its user leaves, not when the sign-in has merely e
   const gateway = await startGateway()
   await phoneLogin(PHONE)
   setAuthEntry('inspiration_authData', { token: 'pocket' })
+  markAuthExpired('test', 'replaced meanwhile')
+  expect(readAuthStore().qf_authData).toBeDefined()
   markAuthExpired('test', 'the-token')
   expect(readAuthStore().qf_authData).toBeUndefined()
   await phoneLogin(PHONE)

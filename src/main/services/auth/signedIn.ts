@@ -25,3 +25,7 @@ export function getCurrentUserRecord(): Record<string, unknown> {
   const id = firstPresent(record, ['user_id', 'userId', 'UserId'])
   return record && (id == null || String(id) === getCurrentUserId()) ? record : {}
 }
+
+/** As logs name the user. */
+export const getLoggedUserId = () =>
+  String(firstPresent(getCurrentUserRecord(), ['UserId', 'user_id']) ?? '')

@@ -1,13 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { installShell } from '../../../shell'
 import { createFakeShell } from '../../../shell/fake'
-import { setAuthEntry } from '../auth/authStore'
 import { setAuthExpiredHandler } from '../http/authExpired'
 import { replyJson, startReplyServer } from '../http/replyServer'
 import { get, post, setSandboxRequestConfig } from './requestClient'
 
 installShell(createFakeShell().shell)
-setAuthEntry('qf_authData', { token: 'secret' })
 
 const announce = vi.fn()
 beforeEach(() => setAuthExpiredHandler(announce))
@@ -51,5 +49,5 @@ test.each([
   announce.mockClear()
   await backendThat(reply, status)
   await expect(post({ url: '/x' })).rejects.toMatchObject(failure)
-  expect(announce.mock.calls).toEqual(status === 401 ? [['sandbox-api-post']] : [])
+  expect(announce.mock.calls).toEqual(status === 401 ? [['sandbox-api-post', 'secret']] : [])
 })

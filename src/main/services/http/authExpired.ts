@@ -1,6 +1,4 @@
-import { getCurrentToken } from '../auth/signedIn'
-
-type AuthExpiredHandler = (source: string) => void
+type AuthExpiredHandler = (source: string, refusedToken: string) => void
 
 let handler: AuthExpiredHandler | undefined
 
@@ -9,14 +7,11 @@ export function setAuthExpiredHandler(next: AuthExpiredHandler): void {
   handler = next
 }
 
-/**
- * Called by whoever sees the backend refuse a token of the user. A late refusal of one that was
- * replaced meanwhile says nothing about the new sign-in.
- */
+/** Called by whoever sees the backend refuse a token of the user. */
 export function markAuthExpired(source: string, refusedToken: string): void {
-  if (!refusedToken || refusedToken !== getCurrentToken()) return
+  if (!refusedToken) return
   try {
-    handler?.(source)
+    handler?.(source, refusedToken)
   } catch (error) {
     console.warn('[authExpired] handler failed:', error)
   }

@@ -1,7 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { installShell } from '../../../shell'
 import { createFakeShell } from '../../../shell/fake'
-import { setAuthEntry } from '../auth/authStore'
 import { setAuthExpiredHandler } from './authExpired'
 import { httpService } from './httpService'
 import { configureOutboundGuard } from './outboundGuard'
@@ -9,14 +8,12 @@ import { startReplyServer } from './replyServer'
 
 beforeEach(() => {
   installShell(createFakeShell().shell)
-  setAuthEntry('qf_authData', { token: 'current' })
   configureOutboundGuard({ allowPrivateNetwork: true })
 })
 
 it.each([
-  [{ headers: { Authorization: 'current' } }, 401, ['ipc-proxy']],
-  [{ headers: { TOKEN: 'current' } }, 401, ['ipc-proxy']],
-  [{ headers: { Authorization: 'replaced meanwhile' } }, 401, []],
+  [{ headers: { Authorization: 'current' } }, 401, ['ipc-proxy', 'current']],
+  [{ headers: { TOKEN: 'current' } }, 401, ['ipc-proxy', 'current']],
   [{ headers: { Authorization: 'current' }, authScope: 'inspiration' }, 401, []],
   [{ headers: { Accept: '*/*' } }, 401, []],
   [{ headers: { Authorization: 'current' } }, 403, []],

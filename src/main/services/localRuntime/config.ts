@@ -1,19 +1,13 @@
-import { publicModelNetwork } from '../models/modelNetwork'
-import type { ModelNetwork } from '../models/modelNetwork'
-
 export interface LocalRuntimeConfig {
   /** Of the backend, which searches the web for agents. */
   apiUrl: string
   /** Holds what the program adds to the runtime. */
   pluginFolder: string
-  modelNetwork: ModelNetwork
+  /** The keys of the user's model services; `onLate` hears when they can be read after all. */
+  readKeys(onLate: () => void): Promise<Record<string, string>>
 }
 
-let config: LocalRuntimeConfig = {
-  apiUrl: '',
-  pluginFolder: '',
-  modelNetwork: publicModelNetwork,
-}
+let config: LocalRuntimeConfig = { apiUrl: '', pluginFolder: '', readKeys: async () => ({}) }
 
 export const localRuntimeConfig = () => config
 

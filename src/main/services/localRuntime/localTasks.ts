@@ -6,7 +6,6 @@ import { getShell } from '../../../shell'
 import { getCurrentToken } from '../auth/signedIn'
 import { getCanvasAssetsRoot } from '../canvasAssets/canvasAssets'
 import { hostLog } from '../log/hostLog'
-import { keysForRuntime } from '../models/keyVault'
 import { saveChatSessionCoord } from '../sandbox/coords/coordStore'
 import { setLocalSessions } from '../sandbox/coords/localSessions'
 import { forwardWarning } from '../sandbox/notifications'
@@ -52,14 +51,14 @@ function pluginAddress(name: string): string | undefined {
 function createRuntime(hooks: ZuvRuntimeHooks) {
   const credentialPlugin = pluginAddress('credentials.js')
   const webSearchPlugin = pluginAddress('webSearch.js')
-  const { apiUrl } = localRuntimeConfig()
+  const { apiUrl, readKeys } = localRuntimeConfig()
   const runtime = createZuvRuntimeInstance({
     paths: resolveZuvPaths(),
     legacyHome: path.join(getShell().paths.userData, 'zuv-home'),
     permissionMode: DEFAULT_ZUV_PERMISSION_MODE,
     credentialPlugin,
     webSearchPlugin,
-    ...(credentialPlugin && { credentialSnapshot: () => keysForRuntime(handOverKeys) }),
+    ...(credentialPlugin && { credentialSnapshot: () => readKeys(handOverKeys) }),
     ...(webSearchPlugin && {
       searchConfigSnapshot: async () => ({ apiUrl, token: getCurrentToken() }),
     }),

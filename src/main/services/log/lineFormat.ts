@@ -1,6 +1,10 @@
-import { readAuthStore } from '../auth/authStore'
-import { getDeviceId } from '../config/deviceId'
-import type { LogLevel } from './hostLog'
+import type { LogCall } from './hostLog'
+
+/** Whose log it is. */
+export interface LogOwner {
+  deviceId: string
+  userId: string
+}
 
 const toJson = (value: object): string => {
   try {
@@ -15,12 +19,6 @@ export function toLogText(value: unknown): string {
   return typeof value === 'object' && value !== null ? toJson(value) : String(value)
 }
 
-/** Asked for every line, so that a sign-in shows from the next line on. */
-function readUserId(): string {
-  const user = readAuthStore().qf_userInfo as Record<string, unknown> | undefined
-  return String(user?.UserId ?? user?.user_id ?? '')
-}
-
 const pad = (value: number, length = 2) => String(value).padStart(length, '0')
 
 /** Local time with milliseconds and the offset from UTC. */
@@ -33,12 +31,12 @@ export function formatTimestamp(date: Date): string {
   return `${day}T${time}.${pad(date.getMilliseconds(), 3)}${zone}`
 }
 
-export const formatLogLine = (level: LogLevel, data: unknown[], date = new Date()): string =>
+export const formatLogLine = ({ level, data, date }: LogCall, owner: LogOwner): string =>
   JSON.stringify({
     timestamp: formatTimestamp(date),
     level,
     message: data.map(toLogText).join(' '),
-    deviceId: getDeviceId(),
-    userId: readUserId(),
+    deviceId: owner.deviceId,
+    userId: owner.userId,
     pid: process.pid,
   })

@@ -4,6 +4,7 @@ import { writeToConsole } from './consoleSink'
 import { createFileSink } from './fileSink'
 import { addLogHook, hostLog, openHostLog, setLogThreshold } from './hostLog'
 import { formatLogLine } from './lineFormat'
+import type { LogOwner } from './lineFormat'
 import { createDedupeHook } from './logDedupe'
 
 interface HostLogOptions {
@@ -11,6 +12,8 @@ interface HostLogOptions {
   isDev: boolean
   isDebugMode: boolean
   isPackaged: boolean
+  /** Asked for every line, so that a sign-in shows from the next line on. */
+  owner: () => LogOwner
 }
 
 function guardStandardStreams(): void {
@@ -24,7 +27,8 @@ function guardStandardStreams(): void {
 }
 
 /** Before anything else writes a line. */
-export function setUpHostLog({ logDir, isDev, isDebugMode, isPackaged }: HostLogOptions): void {
+export function setUpHostLog(options: HostLogOptions): void {
+  const { logDir, isDev, isDebugMode, isPackaged, owner } = options
   mkdirSync(logDir, { recursive: true })
   guardStandardStreams()
   const append = createFileSink(path.join(logDir, 'corvale.log'))
@@ -32,7 +36,7 @@ export function setUpHostLog({ logDir, isDev, isDebugMode, isPackaged }: HostLog
   openHostLog({
     file: {
       threshold: isDebugMode ? 'debug' : 'info',
-      write: ({ level, data, date }) => append(formatLogLine(level, data, date)),
+      write: (call) => append(formatLogLine(call, owner())),
     },
     console: { threshold: isDev ? 'debug' : 'off', write: writeToConsole },
   })

@@ -1,12 +1,12 @@
 import type { ModelServices } from '../../../shared/hostServices'
 import { sendPushEvent } from '../ipc/push'
-import { localRuntimeConfig } from '../localRuntime/config'
 import { getLocalDeps, isLocalRuntimeAvailable } from '../localRuntime/localTasks'
 import { getMainWindow } from '../sandbox/serviceConfig'
 import { createCustomModelSettings } from './customModelSettings'
 import { getCustomModelVault } from './keyVault'
 import { listLocalModelServices, removeLocalModel, resetLocalProvider } from './localModelServices'
 import { createModelCapabilities } from './modelCapabilities'
+import { getModelNetwork } from './modelNetwork'
 
 async function getRuntime() {
   if (!isLocalRuntimeAvailable()) throw new Error('本地运行时不可用')
@@ -25,7 +25,7 @@ const customModels = () =>
   (settings ??= createCustomModelSettings({
     getRuntime,
     vault: getCustomModelVault(),
-    network: localRuntimeConfig().modelNetwork,
+    network: getModelNetwork(),
     invalidate: announceChange,
   }))
 

@@ -36,3 +36,10 @@ export const publicModelNetwork: ModelNetwork = {
     return request(url, { ...options, lookup: lookUpPublic, agent: false })
   },
 }
+
+let network = publicModelNetwork
+
+export const getModelNetwork = () => network
+
+/** For tests, whose services are on this machine. */
+export const setModelNetwork = (next: ModelNetwork) => void (network = next)

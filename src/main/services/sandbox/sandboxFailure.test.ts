@@ -1,7 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { installShell } from '../../../shell'
 import { createFakeShell } from '../../../shell/fake'
-import { setAuthEntry } from '../auth/authStore'
 import { setAuthExpiredHandler } from '../http/authExpired'
 import { computeIsFatal, normalizeSandboxError, resolveSandboxFailure } from './sandboxFailure'
 
@@ -31,14 +30,13 @@ test('other failures stay as they are, those of the agent too', () => {
 test('an expired sign-in is announced once for each failure', () => {
   const announce = vi.fn()
   setAuthExpiredHandler(announce)
-  setAuthEntry('qf_authData', { token: 'current' })
   const options = { source: 'one-shot', token: 'current' }
   const failure = error('no', { code: 401 })
   resolveSandboxFailure(failure, { ...options, skipSideEffects: true })
   const first = resolveSandboxFailure(failure, options)
   expect(resolveSandboxFailure(failure, options)).toEqual(first)
   expect(first).toMatchObject({ needConfigKey: true, isFatal: true })
-  expect(announce.mock.calls).toEqual([['one-shot']])
+  expect(announce.mock.calls).toEqual([['one-shot', 'current']])
 })
 
 test.each([

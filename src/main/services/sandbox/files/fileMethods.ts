@@ -7,7 +7,6 @@ import type {
 } from '../../../../shared/hostServices'
 import { decodeText } from '../../../../shared/text/decodeText'
 import { getShell } from '../../../../shell'
-import type { WorkspaceFiles } from '../../tasks/localFiles/workspaceFiles'
 import { getMainWindow } from '../serviceConfig'
 import { resolveReadyDataLink } from './dataLink'
 import type { DataLinkSource } from './dataLink'
@@ -21,15 +20,25 @@ import { openFile, externalCopyOf, safeFileName } from './externalCopy'
 import { withSandboxFileRetry } from './fileError'
 import { listSandboxFilesWithMeta } from './listing'
 
+/** The files of a session whose workspace lies on this machine. */
+export interface LocalFiles {
+  /** What the page may show; limited in type and size. */
+  read(requestPath: string): Promise<Buffer>
+  /** The real path of any file. */
+  find(requestPath: string): Promise<string>
+  write(requestPath: string, content: string): Promise<void>
+  list(request: ListFilesRequest): Promise<SandboxFileMeta[]>
+}
+
 interface FileMethodDeps {
   clientOf(sessionKey?: string): DataLinkSource
   /** Undefined for a session in the cloud. */
-  localFilesOf(sessionKey?: string): WorkspaceFiles | undefined
+  localFilesOf(sessionKey?: string): LocalFiles | undefined
 }
 
 const NO_LINK: FileOutcome = { success: false, error: '沙箱连接不可用' }
 
-type Work = (local: WorkspaceFiles | undefined) => Promise<FileOutcome>
+type Work = (local: LocalFiles | undefined) => Promise<FileOutcome>
 
 export function createFileMethods(deps: FileMethodDeps) {
   async function read<T>(

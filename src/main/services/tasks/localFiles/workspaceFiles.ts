@@ -1,8 +1,8 @@
 import path from 'node:path'
 import { writeWhole } from '../../../../files/writeWhole'
-import type { ListFilesRequest, SandboxFileMeta } from '../../../../shared/hostServices'
 import { getShell } from '../../../../shell'
 import { homeFolders } from '../../home/homeFolders'
+import type { LocalFiles } from '../../sandbox/files/fileMethods'
 import { isInsideRoot } from '../../system/insideRoot'
 import { isLocalWorkspaceSession } from '../isLocalWorkspaceSession'
 import { resolveSessionWorkspace } from '../sessionWorkspace'
@@ -19,18 +19,8 @@ export const localReadPlace = (sessionKey: string) => ({
   extraRoots: localExtraReadRoots(),
 })
 
-/** The files of a session whose workspace lies on this machine. */
-export interface WorkspaceFiles {
-  /** What the page may show; limited in type and size. */
-  read(requestPath: string): Promise<Buffer>
-  /** The real path of any file. */
-  find(requestPath: string): Promise<string>
-  write(requestPath: string, content: string): Promise<void>
-  list(request: ListFilesRequest): Promise<SandboxFileMeta[]>
-}
-
 /** Undefined for a session in the cloud. */
-export function localFilesOf(sessionKey = ''): WorkspaceFiles | undefined {
+export function localFilesOf(sessionKey = ''): LocalFiles | undefined {
   if (!isLocalWorkspaceSession(sessionKey)) return undefined
   const place = localReadPlace(sessionKey)
   const { cwd } = place
