@@ -103,6 +103,7 @@ function openWindow(): { window: ShellWindow; isMaximized: boolean } {
 }
 
 export function createWindow(options: {
+  servicesReady: Promise<unknown>
   runtimeReady: Promise<unknown>
   allowDevTools: boolean
 }): void {
@@ -111,6 +112,7 @@ export function createWindow(options: {
   mainWindow = window
   const gate = createWindowStartupGate({
     window,
+    servicesReady: options.servicesReady,
     runtimeReady: options.runtimeReady,
     isMaximized,
     ...(!getShell().isPackaged && { runtimeReadyTimeoutMs: UNPACKAGED_RUNTIME_WAIT_MS }),

@@ -10,8 +10,8 @@ import type { ServiceOptions } from './startServices'
 
 const WARMUP_FAILED = '运行环境启动失败，正在进入主界面…'
 
-let runtimeStartup: Promise<void> = Promise.resolve()
-let isInitialized = false
+/** What the main window waits for; nothing before the shell is ready. */
+let startup: { servicesReady: Promise<unknown>; runtimeReady: Promise<void> } | undefined
 
 function showWarmup({ phase, hint, percent }: WarmupStatus): void {
   if (phase === 'preparing') updateSplashWindow({ phase: 'initializing', caption: hint, percent })
@@ -44,20 +44,23 @@ export async function onAppReady(options: ServiceOptions): Promise<void> {
   const { allowDevTools } = options
   allowSites()
   const splashShown = showSplashWindow().catch(() => false)
-  let settle = () => {}
-  runtimeStartup = new Promise((resolve) => (settle = resolve))
-  isInitialized = true
-  createWindow({ runtimeReady: runtimeStartup, allowDevTools })
-
-  const { startServices, prewarmLocalRuntime } = await import('./startServices')
-  startServices(options)
-  await splashShown
-  await warmUp(prewarmLocalRuntime)
-  settle()
+  let goOn = () => {}
+  const servicesReady = new Promise<void>((resolve) => (goOn = resolve)).then(async () => {
+    const services = await import('./startServices')
+    services.startServices(options)
+    return services
+  })
+  const runtimeReady = servicesReady.then(async ({ prewarmLocalRuntime }) => {
+    await splashShown
+    await warmUp(prewarmLocalRuntime)
+  })
+  startup = { servicesReady, runtimeReady }
+  createWindow({ ...startup, allowDevTools })
+  goOn()
+  await runtimeReady
 }
 
 /** macOS: the program was called to the front while it has no window. */
 export function onActivate(allowDevTools: boolean): void {
-  if (isInitialized && getShell().windows.all().length === 0)
-    createWindow({ runtimeReady: runtimeStartup, allowDevTools })
+  if (startup && getShell().windows.all().length === 0) createWindow({ ...startup, allowDevTools })
 }

@@ -22,19 +22,24 @@ function settleWithin(promise: Promise<unknown>, ms: number): Promise<void> {
   })
 }
 
-/** Shows the hidden window once its page is ready and the runtime's warm-up has ended or takes too long. */
+/**
+ * Shows the hidden window once its page is ready, the host can answer it, and the runtime's warm-up has
+ * ended or takes too long.
+ */
 export function createWindowStartupGate(options: {
   window: ShellWindow
+  servicesReady: Promise<unknown>
   runtimeReady: Promise<unknown>
   isMaximized?: boolean
   runtimeReadyTimeoutMs?: number
 }): WindowStartupGate {
-  const { window, runtimeReady, isMaximized } = options
+  const { window, servicesReady, runtimeReady, isMaximized } = options
   const timeout = options.runtimeReadyTimeoutMs ?? RUNTIME_READY_WINDOW_TIMEOUT_MS
   let markRendererReady = () => {}
   const rendererReady = new Promise<void>((resolve) => (markRendererReady = resolve))
 
-  const ready = Promise.all([rendererReady, settleWithin(runtimeReady, timeout)]).then(() => {
+  const runtimeSettled = settleWithin(runtimeReady, timeout)
+  const ready = Promise.all([rendererReady, servicesReady, runtimeSettled]).then(() => {
     if (window.isDestroyed()) return
     if (isMaximized) window.maximize()
     window.show()
