@@ -31,7 +31,6 @@ beforeEach(() => {
   upload = undefined
   Object.assign(window, { showToast: (text: string) => void toasts.push(text) })
   Object.assign(window.api, {
-    getAuthToken: async () => 'token',
     uploadAttachmentToVambo: () =>
       new Promise((resolve) => {
         upload = {

@@ -21,7 +21,6 @@ beforeEach(() => {
     vi.spyOn(console, level).mockImplementation(() => {})
   Object.assign(window, { showToast: () => {} })
   Object.assign(window.api, {
-    getAuthToken: async () => 'token',
     uploadAttachmentToVambo: async () => ({ success: true, url: 'https://storage/a.pdf' }),
   })
 })

@@ -17,7 +17,7 @@ import { installWindowStateAdaptive } from './installWindowStateAdaptive'
 import { installAppErrorHandlers } from '../reporting/installAppErrorHandlers'
 import { installGlobalErrorReporting } from '../reporting/installGlobalErrorReporting'
 import { pageNamed } from './pages'
-import { pinia } from './pinia'
+import { pinia } from '../account/pinia'
 import { router } from './router'
 import { showHostWarnings } from './showHostWarnings'
 
@@ -34,7 +34,7 @@ async function attempt(what: string, step: () => Promise<unknown>): Promise<void
 /** Whichever the router will choose is fetched meanwhile. */
 async function fetchFirstPage(signInKnown: Promise<void>): Promise<void> {
   await signInKnown
-  await pageNamed(useUserStore(pinia).isLoggedIn ? 'home' : 'login')?.component()
+  await pageNamed(useUserStore().isLoggedIn ? 'home' : 'login')?.component()
 }
 
 async function restoreSignIn(signInKnown: Promise<void>): Promise<void> {
@@ -74,7 +74,7 @@ export async function bootstrap(): Promise<void> {
   await tasksKnown
   mountApp()
   // Whoever signs in first needn't wait for what comes after it.
-  await until(() => useUserStore(pinia).isLoggedIn).toBe(true)
+  await until(() => useUserStore().isLoggedIn).toBe(true)
   requestIdleCallback(() => {
     // The first message then opens its conversation at once.
     void pageNamed('chat')?.component()

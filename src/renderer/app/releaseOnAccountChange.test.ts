@@ -3,7 +3,6 @@ import { expect, test, vi } from 'vitest'
 import { useUserStore } from '../account/useUserStore'
 import { useHomeComposerStore } from '../handOver/useHomeComposerStore'
 import { useToolbarStore } from '../models/useToolbarStore'
-import { pinia } from './pinia'
 import { releaseOnAccountChange } from './releaseOnAccountChange'
 
 test('whoever signs in after an expired sign-in finds no choices, unless they are their own', () => {
@@ -14,8 +13,8 @@ test('whoever signs in after an expired sign-in finds no choices, unless they ar
     getLocale: nothing,
     sandbox: { listLocalModels: async () => [{ model: 'own' }] },
   })
-  const user = useUserStore(pinia)
-  const composer = useHomeComposerStore(pinia)
+  const user = useUserStore()
+  const composer = useHomeComposerStore()
   const signIn = (userId: string) => user.setUser({ userId }, userId)
   releaseOnAccountChange()
   signIn('ann')

@@ -5,16 +5,14 @@ import { releaseAll } from '../conversation/sessions/workspaces'
 import { useToolbarStore } from '../models/useToolbarStore'
 import { useSettingsStore } from '../preferences/useSettingsStore'
 import { forgetChoices } from '../sidebar/userMenu/forgetChoices'
-import { userIdOf } from './compat/authEntry'
 import { releaseKeptPages } from './keptPages'
-import { pinia } from './pinia'
 
 /** The next account must neither see nor drive what this one has opened, nor find what it has chosen. */
 function release(): void {
   releaseAll()
   stopOutboxes()
   void releaseKeptPages()
-  useSettingsStore(pinia).clearModelCaches()
+  useSettingsStore().clearModelCaches()
   forgetChoices()
   // The page may stay, and asks only when it opens.
   const { loadModels } = useToolbarStore()
@@ -23,7 +21,7 @@ function release(): void {
 }
 
 export function releaseOnAccountChange(): void {
-  const user = useUserStore(pinia)
+  const user = useUserStore()
   let owner = ''
   const follow = (userId: string) => {
     // Whoever's sign-in has only expired comes back to them.
@@ -31,6 +29,5 @@ export function releaseOnAccountChange(): void {
     if (owner && owner !== userId) release()
     owner = userId
   }
-  const userId = () => String(userIdOf(user.userInfo ?? undefined) ?? '')
-  watch(userId, follow, { immediate: true, flush: 'sync' })
+  watch(() => user.userId, follow, { immediate: true, flush: 'sync' })
 }

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { HttpRequestParams, HttpResponse } from '../../shared/http'
+import { useUserStore } from '../account/useUserStore'
 import { t } from '../i18n'
 import { ensureSignedUrl } from './assets/signedUrls'
 import { isCanvasNotFoundError } from './canvasRequest'
@@ -13,11 +14,11 @@ let pocketToken = ''
 beforeEach(() => {
   httpRequest.mockClear()
   pocketToken = ''
+  useUserStore().setUser({}, 'user')
   Object.assign(window, {
     api: {
       httpRequest,
       getAppConfig: async () => ({ apiUrl: 'https://backend.test/zobrin/' }),
-      getAuthToken: async () => 'user',
       getInspirationToken: async () => ({ token: pocketToken }),
       clearInspirationToken: async () => void (pocketToken = ''),
     },

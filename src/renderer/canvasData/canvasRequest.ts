@@ -1,4 +1,5 @@
 import type { HttpResponse } from '../../shared/http'
+import { useUserStore } from '../account/useUserStore'
 import { sendToBackend, unwrapReply } from '../backend/sendToBackend'
 import type { Reply, Wanted } from '../backend/sendToBackend'
 
@@ -35,7 +36,7 @@ function buildHttpError({ status, data, error, isLate }: HttpResponse): CanvasRe
 }
 
 async function send(wanted: Wanted): Promise<Reply> {
-  const response = await sendToBackend(wanted, await window.api.getAuthToken())
+  const response = await sendToBackend(wanted, useUserStore().token)
   if (response.status === 401) throw new Error('登录已过期，请重新登录')
   if (response.status < 200 || response.status >= 300) throw buildHttpError(response)
   return unwrapReply(response.data)

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test } from 'vitest'
+import { useUserStore } from '../account/useUserStore'
 import type { ComposerDraft } from './types'
 import { useHomeComposerStore } from './useHomeComposerStore'
 
@@ -12,12 +13,11 @@ const draft = (prompt: string): ComposerDraft => ({
   attachments: [],
   inspirationChips: [],
 })
-const signInAs = (user?: string) =>
-  Object.assign(window, { AuthUtils: { loadUserInfo: () => ({ user_id: user }) } })
+const signInAs = (user_id?: string) => useUserStore().setUser({ user_id })
 
 beforeEach(() => {
-  signInAs('ann')
   setActivePinia(createPinia())
+  signInAs('ann')
 })
 
 test('unsent text comes back to the account that typed it, and to no other', () => {

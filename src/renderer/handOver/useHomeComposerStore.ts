@@ -1,6 +1,7 @@
 import { defineStore } from 'pinia'
 import { shallowReactive, shallowRef } from 'vue'
 import type { ShallowRef } from 'vue'
+import { useUserStore } from '../account/useUserStore'
 import type {
   CrossPageComposerState,
   HomeDraft,
@@ -34,11 +35,12 @@ export const useHomeComposerStore = defineStore('homeComposer', () => {
   const activeSkill = shallowRef<SkillReference | null>(null)
   /** By account and page, since the next account must not find them. */
   const drafts = shallowReactive(new Map<string, ComposerDraft>())
-  let account: unknown
+  const user = useUserStore()
+  let account = ''
 
   /** What is kept after a sign-out still belongs to whoever was signed in. */
   function draftKey(page: string): string {
-    account = window.AuthUtils?.loadUserInfo()?.user_id ?? account
+    account = user.userId || account
     return `${account}/${page}`
   }
 

@@ -43,7 +43,7 @@ const normalize = (text: string) =>
     .replace(/\r\n?/g, '\n')
     .replace(/[\u00A0\u3000]/g, ' ')
 
-/** Safe HTML of a short text; empty when it can't be read. */
+/** Safe HTML of a short text, such as a card on a canvas; empty when it can't be read. */
 export function renderEventMarkdown(text: string): string {
   if (!text) return ''
   try {

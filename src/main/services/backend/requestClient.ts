@@ -2,14 +2,15 @@ import { backendUrl } from '../../../shared/backendUrl'
 import { markAuthExpired } from '../http/authExpired'
 import { mainHttpRequest } from '../http/mainHttpRequest'
 
-interface SandboxRequestConfig {
+interface BackendConfig {
   apiUrl: string
   getToken: () => Promise<string> | string
 }
 
-let config: SandboxRequestConfig = { apiUrl: '', getToken: () => '' }
+let config: BackendConfig = { apiUrl: '', getToken: () => '' }
 
-export function setSandboxRequestConfig(fields: Partial<SandboxRequestConfig>): void {
+/** Each area of the host sends its requests through here, not the sandbox alone. */
+export function setSandboxRequestConfig(fields: Partial<BackendConfig>): void {
   config = { ...config, ...fields }
 }
 

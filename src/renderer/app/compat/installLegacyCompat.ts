@@ -1,12 +1,13 @@
 import type { Router } from 'vue-router'
+import { useUserStore } from '../../account/useUserStore'
 import { legacyEventBus, legacyEvents } from './legacyEventBus'
-import { signedInUser, syncAuthData } from './signInSync'
+import { syncAuthData } from './signInSync'
 import { dropSpindrelUser, signOut } from './signOut'
 
 /** The host has dropped the refused sign-in; by now there may be a new one, which stays. */
 async function leaveExpiredSignIn(router: Router): Promise<void> {
   await syncAuthData()
-  if (signedInUser().isLoggedIn) return
+  if (useUserStore().isLoggedIn) return
   await dropSpindrelUser()
   void router.replace({ name: 'login' })
 }
@@ -16,7 +17,7 @@ async function leaveExpiredSignIn(router: Router): Promise<void> {
  * Resolves when the page knows who is signed in.
  */
 export function installLegacyCompat(router: Router): Promise<void> {
-  const user = signedInUser()
+  const user = useUserStore()
   window.Events ??= legacyEvents
   window.EventBus ??= legacyEventBus
   window.AuthUtils = {

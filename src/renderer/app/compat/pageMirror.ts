@@ -1,5 +1,5 @@
 import { pageStore } from '../../classic/storage/pageStore'
-import { userIdOf } from './authEntry'
+import { userIdOf } from '../../account/authEntry'
 
 const DEFAULT_TOKEN_TTL_SECONDS = 315_360_000
 

@@ -1,6 +1,6 @@
 let sceneSkillsSyncedToken = ''
 
-/** Asks once for each token that the host installs the skills which belong to the scene. */
+/** Asks once for each token, which is the device's own while nobody is signed in, that the host installs the skills which belong to the scene. */
 export function syncSceneSkillsOnReady(): void {
   const token = window.AuthUtils?.getAuthToken() ?? ''
   if (!token || token === sceneSkillsSyncedToken) return

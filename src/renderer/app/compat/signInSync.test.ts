@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
+import { useUserStore } from '../../account/useUserStore'
 import { legacyEventBus } from './legacyEventBus'
-import { signedInUser, syncAuthData } from './signInSync'
+import { syncAuthData } from './signInSync'
 import { signOut } from './signOut'
 
 let entry: unknown
@@ -43,7 +44,7 @@ test.each([{ token: 'c' }, { token: 'c', userInfo: { userId: '', UserId: '42' } 
   'nobody is in before it is known who they are: %j',
   async (unknown) => {
     expect(await announced(unknown)).toEqual([])
-    expect([signedInUser().isLoggedIn, stored('qf_authData')]).toEqual([false, null])
+    expect([useUserStore().isLoggedIn, stored('qf_authData')]).toEqual([false, null])
   },
 )
 
@@ -64,7 +65,7 @@ test('the record of the backend fills the gaps, unless it is somebody else’s',
   await announced({ token: 't', userInfo: { userId: '8', username: 'Ben' } })
   expect(stored('qf_userInfo')).toEqual({ userId: '8', user_id: '8', username: 'Ben' })
   await announced({ token: 't' })
-  expect(signedInUser().userInfo).toEqual(record)
+  expect(useUserStore().userInfo).toEqual(record)
 })
 
 test('signing out clears every copy, even when the host fails', async () => {

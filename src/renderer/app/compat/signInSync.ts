@@ -1,21 +1,24 @@
 import { useUserStore } from '../../account/useUserStore'
-import { pinia } from '../pinia'
-import { asAuthEntry, buildUserMarker, extractToken, joinUserRecords, userIdOf } from './authEntry'
+import {
+  asAuthEntry,
+  buildUserMarker,
+  extractToken,
+  joinUserRecords,
+  userIdOf,
+} from '../../account/authEntry'
 import { legacyEventBus, legacyEvents } from './legacyEventBus'
 import { writePageMirror } from './pageMirror'
 import { syncSceneSkillsOnReady } from './sceneSkills'
 
 type Entry = Record<string, unknown>
 
-export const signedInUser = () => useUserStore(pinia)
-
-const stateOf = ({ isLoggedIn, userInfo }: ReturnType<typeof signedInUser>) => ({
+const stateOf = ({ isLoggedIn, userInfo }: ReturnType<typeof useUserStore>) => ({
   isLoggedIn,
   marker: buildUserMarker(userInfo ?? undefined),
 })
 
 function announceChange(before: ReturnType<typeof stateOf>): void {
-  const { isLoggedIn, marker } = stateOf(signedInUser())
+  const { isLoggedIn, marker } = stateOf(useUserStore())
   if (!isLoggedIn) {
     if (before.isLoggedIn) legacyEventBus.emit(legacyEvents.AUTH_LOGOUT)
     return
@@ -28,7 +31,7 @@ function announceChange(before: ReturnType<typeof stateOf>): void {
 
 /** The page's one place that takes a sign-in over: for its own store and for the classic scripts. */
 function takeSignIn(auth?: Entry, record?: Entry, announce = true): void {
-  const user = signedInUser()
+  const user = useUserStore()
   const before = stateOf(user)
   const known = joinUserRecords(auth, record)
   // The host still asks who it is: until then, page storage would be everybody's.

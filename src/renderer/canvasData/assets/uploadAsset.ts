@@ -1,3 +1,4 @@
+import { useUserStore } from '../../account/useUserStore'
 import { blobToDataUrl } from '../../backend/dataUrls'
 import { t } from '../../i18n'
 
@@ -28,7 +29,7 @@ const canvasUploadName = (canvasId: number, name?: string) =>
 
 /** Puts a picture into the storage under a name that tells where it comes from; answers its signed address. Rejects with a `CanvasRequestError`. */
 export async function uploadCanvasFile(file: Blob, name: string): Promise<string> {
-  const authToken = await window.api.getAuthToken()
+  const { token: authToken } = useUserStore()
   if (!authToken) throw new Error(t('canvas.errors.notLoggedIn'))
   const base64 = await blobToBase64(file)
   const { success, url, error, isRefused } = await window.api.uploadAttachmentToVambo({
@@ -44,7 +45,7 @@ export async function uploadCanvasFile(file: Blob, name: string): Promise<string
 /** Puts a file of a canvas into the storage. Never rejects. */
 export async function uploadDirectToVambo(file: Blob & { name?: string }): Promise<UploadedAsset> {
   try {
-    const authToken = await window.api.getAuthToken()
+    const { token: authToken } = useUserStore()
     if (!authToken) return { success: false, error: '未登录，无法上传' }
     const { success, url, error } = await window.api.uploadAttachmentToVambo({
       name: canvasUploadName(assetCanvasId, file.name),

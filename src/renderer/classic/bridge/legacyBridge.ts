@@ -1,3 +1,4 @@
+import { useUserStore } from '../../account/useUserStore'
 import { readSpindrelUser } from '../storage/storedSettings'
 import { clearPendingEventBind, scheduleEventBindWhenReady } from './deferredBind'
 
@@ -40,7 +41,7 @@ function userFromSettings(): Record<string, unknown> | null {
 
 const bridge = {
   auth: {
-    isLoggedIn: () => window.AuthUtils?.isLoggedIn() || readSpindrelUser() !== undefined,
+    isLoggedIn: () => useUserStore().isLoggedIn || readSpindrelUser() !== undefined,
     loadUserInfo: () => window.AuthUtils?.loadUserInfo() ?? userFromSettings(),
     getAuthToken: () => window.AuthUtils?.getAuthToken() || '',
   },

@@ -11,9 +11,8 @@ const uploadAttachmentToVambo = vi.fn()
 
 beforeEach(() => {
   i18n.global.locale.value = 'en-US'
-  const getAuthToken = async () => 'token'
   const api = { copyPromptAttachmentIntoSession, savePromptAttachment, uploadAttachmentToVambo }
-  Object.assign(window, { api: { ...api, getAuthToken } })
+  Object.assign(window, { api })
   copyPromptAttachmentIntoSession.mockResolvedValue({ success: true, path: '/w/copy' })
   savePromptAttachment.mockResolvedValue({ success: true, path: '/w/saved' })
   uploadAttachmentToVambo.mockResolvedValue({ success: true, url: 'https://storage/uploaded' })

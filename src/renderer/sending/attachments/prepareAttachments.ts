@@ -1,5 +1,6 @@
 import { TASK_TYPE_LOCAL } from '../../../shared/taskType'
 import type { TaskType } from '../../../shared/taskType'
+import { useUserStore } from '../../account/useUserStore'
 import { isHostPathOnlyAttachment } from '../../composer/attachments/attachmentPlace'
 import { saveLocalPromptAttachment } from '../../composer/attachments/saveLocalPromptAttachment'
 import type { UploadedAttachment } from '../../composer/attachments/sendPayload'
@@ -41,7 +42,7 @@ async function upload(
   dataUrl: string,
 ): Promise<UploadedAttachment> {
   const { name, base64, mediaType } = await toUpload(attachment, dataUrl)
-  const authToken = await window.api.getAuthToken()
+  const { token: authToken } = useUserStore()
   const { success, url, error } = await window.api.uploadAttachmentToVambo({
     name,
     base64,

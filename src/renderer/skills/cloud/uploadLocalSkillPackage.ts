@@ -1,3 +1,4 @@
+import { useUserStore } from '../../account/useUserStore'
 import { t } from '../../i18n'
 import { describeNetworkFailure } from '../describeNetworkFailure'
 import { getCachedSkillPackageUrl, rememberSkillPackageUrl } from './packageUrls'
@@ -12,7 +13,7 @@ const refuse = (reason: string): PackageUpload => ({
 async function upload(slug: string): Promise<PackageUpload> {
   const localPath = await window.api.getSkillLocalDir(slug)
   if (!localPath) return refuse('noFolder')
-  const authToken = await window.api.getAuthToken()
+  const { token: authToken } = useUserStore()
   if (!authToken) return refuse('signedOut')
   const { success, url, error } = await window.api.uploadSkillToVambo({
     localPath,

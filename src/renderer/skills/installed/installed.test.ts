@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { LocalSkillInfo } from '../../../shared/hostServices'
+import { useUserStore } from '../../account/useUserStore'
 import { i18n } from '../../i18n'
 import { describeBatchResult } from './describeBatchResult'
 import { groupSkills } from './groupSkills'
@@ -86,14 +87,10 @@ test('one skill that can’t be uninstalled doesn’t keep the others', async ()
 
 test('new presets are looked for once in five minutes, and for nobody who is signed out', () => {
   vi.useFakeTimers()
-  let token = ''
   const installDefaultSkills = vi.fn(async () => {})
-  Object.assign(window, {
-    api: { installDefaultSkills },
-    AuthUtils: { getAuthToken: () => token },
-  })
+  Object.assign(window, { api: { installDefaultSkills } })
   requestSceneSkillSync()
-  token = 'token'
+  useUserStore().setUser({}, 'token')
   requestSceneSkillSync()
   requestSceneSkillSync()
   expect(installDefaultSkills).toHaveBeenCalledExactlyOnceWith('token')

@@ -3,6 +3,7 @@ import { createPinia, disposePinia, getActivePinia, setActivePinia } from 'pinia
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import type { HttpRequestParams, HttpResponse } from '../../../shared/http'
+import { useUserStore } from '../../account/useUserStore'
 import { i18n } from '../../i18n'
 import { fetchActivities } from './marketLists'
 import { buildMarketUrl } from './requestMarketJson'
@@ -23,9 +24,9 @@ beforeEach(() => {
   const getAppConfig = async () => ({ apiUrl: 'https://backend.test/zobrin/' })
   Object.assign(window, {
     api: { getAppConfig, httpRequest, skill: { cacheRemoteSlugs } },
-    AuthUtils: { getAuthToken: () => 'token' },
   })
   setActivePinia(createPinia())
+  useUserStore().setUser({}, 'token')
 })
 afterEach(() => disposePinia(getActivePinia()!))
 

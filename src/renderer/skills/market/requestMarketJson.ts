@@ -1,4 +1,5 @@
 import { backendUrl } from '../../../shared/backendUrl'
+import { useUserStore } from '../../account/useUserStore'
 import { t } from '../../i18n'
 import { describeNetworkFailure } from '../describeNetworkFailure'
 
@@ -23,7 +24,7 @@ export async function requestMarketJson(
   path: string,
   parameters: MarketParameters = {},
 ): Promise<Record<string, unknown>> {
-  const token = window.AuthUtils?.getAuthToken()
+  const { token } = useUserStore()
   if (!token) throw new Error(t('skills.market.signedOut'))
   const { apiUrl } = await window.api.getAppConfig()
   if (!apiUrl) throw new Error(t('skills.market.noAddress'))

@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { useUserStore } from '../../../account/useUserStore'
 import { useCanvasPersist } from '../useCanvasPersist'
 import type { CanvasLoadResult, CanvasPersist } from '../types'
 import { stopOutboxes } from '../outboxes'
@@ -32,12 +33,12 @@ function start(seed: number) {
   disk = createFakeDisk()
   const random = createRandom(seed)
   const backend = createFakeBackend(random)
+  useUserStore().setUser({}, 'user')
   Object.assign(window, {
     api: {
       httpRequest: backend.httpRequest,
       uploadAttachmentToVambo: backend.upload,
       getAppConfig: async () => ({ apiUrl: 'https://backend.test/zobrin' }),
-      getAuthToken: async () => 'user',
       sandbox: { reportBusiness: async () => {} },
     },
   })

@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
+import { useUserStore } from '../../../account/useUserStore'
 import type { CanvasPlan } from '../plan/canvasPlan'
 import type { ChatTurn } from '../../../conversation/chatTurn'
 import { collectConversationImageUrls } from './conversationPictures'
@@ -66,10 +67,8 @@ test.each([
 ])('%s is stored under the name of what it is', async (address, bytes, path, extension) => {
   const readFileBinary = vi.fn(async () => ({ base64: btoa(bytes) }))
   const uploadAttachmentToVambo = vi.fn(async () => ({ success: true, url: 'https://stored' }))
-  const getAuthToken = async () => 'token'
-  Object.assign(window, {
-    api: { sandbox: { readFileBinary }, uploadAttachmentToVambo, getAuthToken },
-  })
+  useUserStore().setUser({}, 'token')
+  Object.assign(window, { api: { sandbox: { readFileBinary }, uploadAttachmentToVambo } })
   expect(await uploadSandboxImageToVambo(address, 'task')).toBe('https://stored')
   expect(readFileBinary).toHaveBeenCalledWith(path, 'task')
   expect(uploadAttachmentToVambo).toHaveBeenCalledWith({

@@ -1,3 +1,4 @@
+import { useUserStore } from '../../../account/useUserStore'
 import { copyToClipboard } from '../../../markdown/copyToClipboard'
 import { showToast } from '../../../ui'
 import { element, symbol } from '../../../ui/element'
@@ -37,7 +38,7 @@ function copyButton(text: string): HTMLElement {
 /** Offers the sentence that gives an agent the user's sign-in token. */
 export function showPaperReadTokenDialog(): void {
   document.getElementById(DIALOG_ID)?.remove()
-  const token = window.AuthUtils?.getAuthToken() ?? ''
+  const { token } = useUserStore()
   const title = '将此提示发送给 Agent，以设置 Token'
   const close = element(
     'button',
