@@ -38,7 +38,6 @@ const REGENERATE = '[aria-label=Regenerate]'
 
 test.each<[string, Faults, RegExp, string]>([
   ['was lost', { promptConnectionLost: 9 }, /connection dropped/, RETRY],
-  ['breaks off', { cutStreamAfter: 2 }, /1\. Let.*connection dropped/s, RETRY],
   ['is refused', { status: { path: '/agents', status: 503, times: 99 } }, /503/, REGENERATE],
 ])(
   'a review whose connection %s is asked for again as it was, and what is being typed stays',
@@ -62,6 +61,21 @@ test.each<[string, Faults, RegExp, string]>([
     expect(await chat.typed()).toBe('Half a thought')
   },
 )
+
+test('an answer whose connection broke off is whole once that is back, and what is being typed stays', async () => {
+  await prepare()
+  await chat.say('Hello')
+  await chat.shows(/Hello.*practice/s)
+  await chat.hasAnswered()
+  faults().set({ cutStreamAfter: 5, streamStatus: { status: 503, times: 2 } })
+  await chat.say('/play slow:3000 text:1x7')
+  await chat.shows(/Hello/, /\.\n?.*connection dropped/s)
+  await page().type(chat.editor, 'Half a thought')
+  await chat.shows(/Hello/, /\.{30,}\s*0 ·/)
+  await chat.hasAnswered()
+  expect(await chat.typed()).toBe('Half a thought')
+  expect((await chat.turns()).join()).not.toContain('connection dropped')
+})
 
 test('an answer that goes on while the page is opened anew is whole, though its connection went', async () => {
   const id = await prepare()

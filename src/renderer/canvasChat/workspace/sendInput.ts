@@ -4,8 +4,8 @@ import { showToast } from '../../ui/feedback'
 import { composeMessage, messageOf } from '../prompt/composeMessage'
 import type { MessageRequest } from '../prompt/composeMessage'
 import { toExpertSnapshot } from '../prompt/corePrompts'
-import type { TurnRunner } from './runTurn'
 import type { SessionStart } from './startSession'
+import type { TurnsOfCanvas } from './turnsOfCanvas'
 import type {
   CanvasChatState,
   CanvasExpert,
@@ -37,7 +37,7 @@ async function bindExpert(
 export function createInputSender(
   state: CanvasChatState,
   { ensureSession }: Pick<SessionStart, 'ensureSession'>,
-  { sendMessage }: TurnRunner,
+  sendMessage: TurnsOfCanvas['sendMessage'],
 ) {
   const { isBusy, isPreparing, materials, cardMode, learningInputRef, confirmedExpert } = state
 

@@ -3,6 +3,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
 import { getCanvasRuntime } from '../../canvasData/canvasRequests'
 import type { CanvasRuntimeBinding } from '../../canvasData/records'
+import { createTurnRuns } from '../../conversation/workspace/turns/turnRuns'
 import { createChatState } from './chatState'
 import { createSessionStart } from './startSession'
 
@@ -18,7 +19,7 @@ test('a canvas that is left while it starts leaves the cloud session to the next
   const state = createChatState({ canvasId: 7, canvasTitle: () => '' })
   const start = createSessionStart(state, {
     taskTypeOverride: () => undefined,
-    hasSent: () => false,
+    runs: createTurnRuns(state),
     onStarted() {},
     onFailed() {},
   })

@@ -3,8 +3,12 @@ import { bindRuntime, getCanvasRuntime } from '../../canvasData/canvasRequests'
 import type { InitSessionResult } from '../../../shared/hostServices'
 import type { SessionNotification } from '../../../shared/session'
 import type { TaskType } from '../../../shared/taskType'
+import type { ChatTurn } from '../../conversation/chatTurn'
 import { createHistoryTail } from '../../conversation/workspace/session/historyTail'
+import { keepIds } from '../../conversation/workspace/session/keepIds'
 import { createFrameTaker } from '../../conversation/workspace/session/takeFrame'
+import { untilConnected } from '../../conversation/workspace/session/untilConnected'
+import type { TurnRuns } from '../../conversation/workspace/turns/turnRuns'
 import { t } from '../../i18n'
 import { useToolbarStore } from '../../models/useToolbarStore'
 import { resolveCanvasTaskType } from '../../tasks/taskTypes'
@@ -17,8 +21,7 @@ import type { CanvasChatState } from './types'
 interface StartParts {
   /** Where the user wants it to run, as long as nothing has settled that. */
   taskTypeOverride(): TaskType | undefined
-  /** This page has sent something, and so knows itself when it is answered. */
-  hasSent(): boolean
+  runs: TurnRuns
   onStarted(): void
   onFailed(): void
 }
@@ -32,6 +35,7 @@ const isSuperseded = (error: unknown) =>
 /** Opens a canvas's agent session: the one that is bound to it, or the first. */
 export function createSessionStart(state: CanvasChatState, parts: StartParts) {
   const { canvasId, session, store, sessionTaskType, isPrompting } = state
+  const { runs } = parts
   const isSessionInitializing = ref(false)
   const isRestoring = ref(false)
   const isRestorePathState = ref(false)
@@ -47,8 +51,9 @@ export function createSessionStart(state: CanvasChatState, parts: StartParts) {
   const onFrame = createFrameTaker({
     ...state,
     tail,
-    hasSent: parts.hasSent,
-    onLost: () => void initSession(true),
+    hasSent: runs.hasSent,
+    noteReceived: runs.noteReceived,
+    onLost: catchUp,
   })
 
   const params = () => {
@@ -65,22 +70,25 @@ export function createSessionStart(state: CanvasChatState, parts: StartParts) {
     // The host could not read where the conversation is, and opened an empty one.
     if (!result.shouldRestore) throw new Error(t('canvas.chat.initFailed'))
     if (result.historyLost) showToast(t('chat.page.historyLostNotice'), 'warning')
-    if (result.isAnswering && !parts.hasSent()) isPrompting.value = state.isPromptSent.value = true
+    if (result.isAnswering && !runs.hasSent()) isPrompting.value = state.isPromptSent.value = true
     void store.refreshAllTurnImageUrls()
     tail.watch()
   }
 
   async function restore(): Promise<void> {
     isRestorePathState.value = true
-    let isReplayed = false
+    let replaced: ChatTurn[] | undefined
     const onPast = (frame: SessionNotification): void => {
       // The past comes whole and at once; until then its turns stay in sight.
-      if (!isReplayed && !store.currentTurn.value) store.reset()
-      isReplayed = true
+      if (!replaced) {
+        replaced = [...store.turns]
+        if (!store.currentTurn.value) store.reset()
+      }
       onFrame(frame)
     }
     const restored = session.sandboxRestore(params(), onPast)
-    noteRestored(await restored.finally(() => (isReplayed = true)))
+    noteRestored(await restored.finally(() => (replaced ??= [])))
+    keepIds(replaced!, store.turns)
   }
 
   /** Answers whether a conversation is bound to the canvas. */
@@ -95,7 +103,7 @@ export function createSessionStart(state: CanvasChatState, parts: StartParts) {
       (!runtimeMode && override) ||
       (isUnknownMode ? 'local' : resolveCanvasTaskType({ runtimeMode, sandboxId }))
     isPlaceKnown.value = true
-    isRestoring.value = Boolean(binding.corvale_session_id)
+    isRestoring.value = isSessionInitializing.value && Boolean(binding.corvale_session_id)
     const models = useToolbarStore().loadModels(sessionTaskType.value)
     // A local session is opened with its model.
     if (sessionTaskType.value === 'local') await models
@@ -109,8 +117,12 @@ export function createSessionStart(state: CanvasChatState, parts: StartParts) {
     else if (mayConnect) await session.sandboxConnect(params())
   }
 
-  async function run(work: () => Promise<void>, fallback: string): Promise<boolean> {
-    isSessionInitializing.value = true
+  async function run(
+    work: () => Promise<void>,
+    fallback: string,
+    isQuiet = false,
+  ): Promise<boolean> {
+    isSessionInitializing.value = !isQuiet
     initError.value = ''
     try {
       await work()
@@ -120,7 +132,8 @@ export function createSessionStart(state: CanvasChatState, parts: StartParts) {
     } catch (error) {
       console.warn('[useCanvasChatWorkspace] start failed:', error)
       isStarted = false
-      if (!isSuperseded(error)) initError.value = (error as Error).message || t(fallback)
+      if (!isSuperseded(error) && !isQuiet)
+        initError.value = (error as Error).message || t(fallback)
       parts.onFailed()
       void useToolbarStore().loadModels(sessionTaskType.value)
       return false
@@ -131,10 +144,20 @@ export function createSessionStart(state: CanvasChatState, parts: StartParts) {
   }
 
   /** Everybody who asks meanwhile gets the same start. Answers whether there is a session to go on with. */
-  function initSession(force = false, { connect = true } = {}): Promise<boolean> {
+  function initSession(force = false, { connect = true, isQuiet = false } = {}): Promise<boolean> {
     if (starting) return starting
     if (isOver || (isStarted && !force)) return Promise.resolve(!isOver)
-    return (starting = run(() => start(connect), 'canvas.chat.initFailed'))
+    return (starting = run(() => start(connect), 'canvas.chat.initFailed', isQuiet))
+  }
+
+  /** Its turns stay on the screen, and its user may go on, while the rest of an answer is fetched. */
+  function catchUp(): void {
+    isStarted = false
+    void untilConnected(async () => {
+      // Another canvas may have the session by now, and this one is restored when it is shown.
+      const isWanted = !isOver && !isStarted && session.isHeld()
+      return !isWanted || initSession(true, { isQuiet: true })
+    })
   }
 
   async function rebuild(): Promise<void> {
@@ -158,6 +181,7 @@ export function createSessionStart(state: CanvasChatState, parts: StartParts) {
     showSessionExpiredBanner,
     onFrame,
     initSession,
+    catchUp,
     /** Before a message: a session that is another canvas's by now is taken back. */
     async ensureSession(): Promise<boolean> {
       if (starting) await starting

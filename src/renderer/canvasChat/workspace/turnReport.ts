@@ -1,14 +1,19 @@
 import type { ChatTurn } from '../../conversation/chatTurn'
+import type { TurnReport } from '../../conversation/workspace/turns/turnParts'
 import { reportBusiness } from '../../reporting/bizTracker'
 import type { CanvasChatState } from './types'
 
 /** The usage event of one turn. */
-export function createTurnReport(state: CanvasChatState, turn: ChatTurn, isFirst: boolean) {
+export function createTurnReport(
+  state: CanvasChatState,
+  turn: ChatTurn,
+  isFirst: boolean,
+): TurnReport {
   const { id, createdAt, cardSource, expertId = '' } = turn
-  return (stopReason: string): void =>
+  const report = (stop_reason: string) =>
     reportBusiness({
       name: 'chat_turn',
-      status: stopReason === 'error' ? 'fail' : 'success',
+      status: stop_reason === 'error' ? 'fail' : 'success',
       duration_ms: Date.now() - createdAt,
       turn_id: id,
       scene: 'canvas',
@@ -18,7 +23,13 @@ export function createTurnReport(state: CanvasChatState, turn: ChatTurn, isFirst
       is_first: isFirst,
       model: state.modelId() || 'auto',
       ...(cardSource && { card_source: cardSource }),
-      stop_reason: stopReason,
+      stop_reason,
       _dedupe_key: `chat_turn_${id}`,
     })
+  return {
+    settled({ stopReason }, isStopped, isGivenUp) {
+      report(isStopped ? 'cancelled' : isGivenUp ? 'error' : (stopReason ?? 'end_turn'))
+    },
+    failed: (_, isStopped) => report(isStopped ? 'cancelled' : 'error'),
+  }
 }

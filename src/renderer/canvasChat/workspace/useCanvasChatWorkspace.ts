@@ -1,11 +1,6 @@
 import { computed, ref } from 'vue'
 import type { CardSource } from '../../canvasData/chat/types'
-import {
-  findWaitingQuestion,
-  settleWaitingQuestions,
-} from '../../conversation/store/questions/waitingQuestions'
-import { createApprovals } from '../../conversation/workspace/answers/answerApproval'
-import { createAnswers } from '../../conversation/workspace/answers/answerQuestion'
+import { findWaitingQuestion } from '../../conversation/store/questions/waitingQuestions'
 import { createTurnRuns } from '../../conversation/workspace/turns/turnRuns'
 import { t } from '../../i18n'
 import { reportBusiness } from '../../reporting/bizTracker'
@@ -18,10 +13,10 @@ import { createCanvasModels } from './canvasModels'
 import { createChatState } from './chatState'
 import type { CanvasChatOptions } from './chatState'
 import { createTurnRepeater } from './repeatTurn'
-import { createTurnRunner } from './runTurn'
 import { createInputSender } from './sendInput'
 import { createSessionStart } from './startSession'
 import { createTaskTypeChoice } from './taskTypeChoice'
+import { createTurnsOfCanvas } from './turnsOfCanvas'
 
 /** The conversation beside one canvas, as long as its editor lives. */
 export function useCanvasChatWorkspace(options: CanvasChatOptions) {
@@ -34,41 +29,20 @@ export function useCanvasChatWorkspace(options: CanvasChatOptions) {
   const taskTypes = createTaskTypeChoice(state)
   const start = createSessionStart(state, {
     taskTypeOverride: taskTypes.override,
-    hasSent: runs.hasSent,
+    runs,
     onStarted: () => void (state.confirmedExpert.value && experts.ensureExpertPluginInstalled()),
     onFailed: () =>
       void (state.confirmedExpert.value && (experts.expertReadyStatus.value = 'failed')),
   })
-  const runner = createTurnRunner(state, {
-    runs,
-    onFrame: start.onFrame,
-    onSessionExpired: () => void (start.showSessionExpiredBanner.value = true),
-  })
-  const sender = createInputSender(state, start, runner)
+  const { sendMessage, abort, ...answers } = createTurnsOfCanvas(state, { runs, start })
+  const sender = createInputSender(state, start, sendMessage)
   const isLocked = () => start.isSessionInitializing.value || isPreparing.value
   const materials = createStageMaterials(state, isLocked)
   const models = createCanvasModels(state)
 
-  const side = { store, hostKey: session.hostKey }
-  const answers = createAnswers({
-    ...side,
-    sendText: runner.sendAnswer,
-    endUnanswered: () => void (isPrompting.value || store.endTurn('end_turn')),
-  })
-
-  /** The turn is over at once, so that the next message can follow. */
   async function handleAbort(): Promise<void> {
     sender.giveUp()
-    const isOpen = isPrompting.value || store.currentTurn.value || findWaitingQuestion(store.turns)
-    if (!isOpen) return
-    reportBusiness({ name: 'canvas_abort', canvas_id })
-    // Sent before anything else can be, since it names no turn.
-    const cancelled = session.sandboxCancel()
-    runs.stop()
-    store.endTurn('cancelled')
-    settleWaitingQuestions(store.turns, 'cancelled')
-    store.cancelPendingApprovals()
-    await cancelled.catch((error: Error) =>
+    await abort().catch((error: Error) =>
       showToast(error.message || t('canvas.chat.stopFailed'), 'error'),
     )
   }
@@ -112,7 +86,6 @@ export function useCanvasChatWorkspace(options: CanvasChatOptions) {
     handleSuggestClick: sender.handleSuggestClick,
     handleAbort,
     ...answers,
-    handleApproval: createApprovals(side),
     revealFile,
     saveCardToCanvas: createCardSaver(state),
 

@@ -1,12 +1,10 @@
 import { effectScope, watch } from 'vue'
 import { useChatSessions } from '../../conversation/sessions/useChatSessions'
 import { workspaces } from '../../conversation/sessions/workspaces'
+import { untilConnected } from '../../conversation/workspace/session/untilConnected'
 import { shownTask } from '../../tasks/shownTask'
 import { useTaskStore } from '../../tasks/useTaskStore'
 import { useHistoryRestore } from './useHistoryRestore'
-
-/** Until the connection is back; the network's own return is not waited out. */
-const CATCH_UP_DELAYS_MS = [0, 2_000, 5_000, 10_000, 30_000, 60_000, 120_000, 300_000, 600_000]
 
 async function withHistory<Result>(
   taskId: string,
@@ -20,26 +18,14 @@ async function withHistory<Result>(
 
 const rejoin = (taskId: string) => withHistory(taskId, ({ restoreHistory }) => restoreHistory())
 
-function waitForNetwork(longestMs: number): Promise<void> {
-  return new Promise((resolve) => {
-    const go = () => {
-      clearTimeout(timer)
-      window.removeEventListener('online', go)
-      resolve()
-    }
-    const timer = setTimeout(go, longestMs)
-    window.addEventListener('online', go)
-  })
-}
-
 const catchUp = (taskId: string) =>
-  withHistory(taskId, async (history) => {
-    for (const delay of CATCH_UP_DELAYS_MS) {
-      await waitForNetwork(delay)
+  withHistory(taskId, (history) =>
+    untilConnected(async () => {
       // Somebody has gone on with the task, or it is no more.
-      if (!workspaces.get(taskId)?.isBehind.value || (await history.catchUp())) return
-    }
-  })
+      if (!workspaces.get(taskId)?.isBehind.value) return true
+      return history.catchUp()
+    }),
+  )
 
 const tasksBehind = () =>
   [...workspaces].flatMap(([taskId, { isBehind }]) => (isBehind.value ? taskId : []))

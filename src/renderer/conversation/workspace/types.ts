@@ -3,6 +3,7 @@ import type { ExpertBinding } from '../../../shared/hostServices'
 import type { ContentBlock } from '../../../shared/session'
 import type { TaskType } from '../../../shared/taskType'
 import type { ChatFileRef, ChatImageRef, ChatTurn, InspirationItem } from '../chatTurn'
+import type { TurnMeta } from '../store/lifecycle/newTurn'
 import type { MessageStore } from '../store/useMessageStore'
 
 /** How a turn ended, for the task list. */
@@ -44,6 +45,8 @@ export interface ChatSendOptions extends SessionInit {
   files?: ChatFileRef[]
   inspirations?: InspirationItem[]
   skill?: { slug: string; name: string }
+  /** What the turn remembers besides. */
+  turnMeta?: TurnMeta
   expertName?: string
   agentId?: number
   /** Local tasks: empty unbinds the expert, absent leaves the binding. */

@@ -4,13 +4,11 @@ import { ensureSignedUrl } from '../../canvasData/assets/signedUrls'
 import { resolveTaskType } from '../../tasks/taskTypes'
 import { useTaskStore } from '../../tasks/useTaskStore'
 import { useMessageStore } from '../store/useMessageStore'
-import { createAnswersOfTask } from './answers/answersOfTask'
 import { findWaitingQuestion } from '../store/questions/waitingQuestions'
 import { createHistoryWriter } from './cache/historyWriter'
 import { createMissingFiles } from './files/missingFiles'
 import { createPastArtifacts } from './files/pastArtifacts'
 import { createTurnFiles } from './files/turnFiles'
-import { createSandboxCare } from './sandbox/sandboxCare'
 import { createSandboxVersions } from './sandbox/sandboxVersions'
 import { createTaskSession } from './session/taskSession'
 import type { TaskSession } from './session/taskSession'
@@ -19,10 +17,8 @@ import { createFrameIntake } from './session/frameIntake'
 import type { FrameIntake } from './session/frameIntake'
 import { createHistoryTail } from './session/historyTail'
 import { watchTaskBadge } from './session/taskBadge'
-import { createAbort } from './turns/abortTurn'
-import { createSend } from './turns/sendTurn'
-import { createTurnDriver } from './turns/turnDriver'
 import { createTurnRuns } from './turns/turnRuns'
+import { createTurnsOfTask } from './turns/turnsOfTask'
 import type { TurnOutcome, WorkspaceContext } from './types'
 import { uiModelId } from './uiModelId'
 
@@ -86,8 +82,6 @@ export function useChatWorkspace(options: ChatWorkspaceOptions) {
   })
   const frames: FrameIntake = createFrameIntake(dispatch)
   const session: TaskSession = createTaskSession(workspace, { frames, tail, runs })
-  const sandbox = createSandboxCare(workspace, session)
-  const drive = createTurnDriver(workspace, { runs, files, sandbox, saveLater })
   const stopBadge = watchTaskBadge(workspace)
 
   async function disconnect(): Promise<void> {
@@ -109,8 +103,7 @@ export function useChatWorkspace(options: ChatWorkspaceOptions) {
     isBehind: workspace.isBehind,
     isPromptSent,
     sendError,
-    send: createSend(workspace, { session, runs, files, drive }),
-    abort: createAbort(workspace, runs, files),
+    ...createTurnsOfTask(workspace, { session, runs, files, saveLater }),
     waitForArtifactsReady: files.waitForArtifactsReady,
     syncArtifactsWithSandbox: createMissingFiles(workspace, saveLater),
     ensureSession: session.ensureSession,
@@ -125,7 +118,6 @@ export function useChatWorkspace(options: ChatWorkspaceOptions) {
     withdrawTurn: store.withdrawTurn,
     hydrateErrorEntry: store.hydrateErrorEntry,
     waitingAskUserBlock: computed(() => findWaitingQuestion(shownTurns.value)),
-    ...createAnswersOfTask(workspace, { session, runs, drive }),
     taskStore: useTaskStore(),
 
     /** Begins anew under the same task. */

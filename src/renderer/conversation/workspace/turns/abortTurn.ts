@@ -1,27 +1,21 @@
-import { reportBusiness } from '../../../reporting/bizTracker'
 import { findWaitingQuestion, settleWaitingQuestions } from '../../store/questions/waitingQuestions'
-import type { TurnFiles } from '../files/turnFiles'
-import type { WorkspaceContext } from '../types'
-import type { TurnRuns } from './turnRuns'
+import type { TurnParts } from './turnParts'
 
 /** Stops the running turn. It is over at once, so that the next message can follow. */
-export function createAbort(workspace: WorkspaceContext, runs: TurnRuns, files: TurnFiles) {
-  const { store, taskId, isPrompting, onTurnEnd } = workspace
+export function createAbort(parts: TurnParts) {
+  const { store, isPrompting, runs, session, onEnd } = parts
+  /** Rejects when the agent could not be told. */
   return async (): Promise<void> => {
     const isRunning = isPrompting.value || store.currentTurn.value !== undefined
     const isOpen = isRunning || findWaitingQuestion(store.turns) !== undefined
-    const session_id = taskId()
-    reportBusiness({ name: 'chat_abort', session_id, had_running_turn: isRunning })
+    parts.onAbort(isRunning, isOpen)
     // Sent before anything else can be, since it names no turn.
-    const cancelled = window.api?.sandbox.cancel(session_id)
+    const cancelled = session.cancel()
     runs.stop()
     store.endTurn('cancelled')
     settleWaitingQuestions(store.turns, 'cancelled')
     store.cancelPendingApprovals()
-    void files.reconcileSideEffectArtifacts()
-    if (isOpen) onTurnEnd('cancelled')
-    await cancelled?.catch((error: unknown) => {
-      console.warn('[useChatWorkspace] cancel failed:', error)
-    })
+    if (isOpen) onEnd?.('cancelled')
+    await cancelled
   }
 }

@@ -4,7 +4,7 @@ import type { ChatSendOptions, WorkspaceContext } from '../types'
 /** Content blocks hold the whole prompt; images alone go before its text. */
 export function promptInput(
   text: string,
-  { contentBlocks = [], imageBlocks = [] }: ChatSendOptions,
+  { contentBlocks = [], imageBlocks = [] }: ChatSendOptions = {},
 ): string | ContentBlock[] {
   if (contentBlocks.length > 0) return contentBlocks
   return imageBlocks.length > 0 ? [...imageBlocks, { type: 'text', text }] : text

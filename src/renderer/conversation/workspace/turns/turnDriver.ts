@@ -1,27 +1,16 @@
-import { isConnectionLoss, isSessionGone, resolveCaughtError } from '../../../../shared/errors/turn'
-import { persistChatError } from '../../diagnostics/chatErrorSnapshot'
+import { isConnectionLoss, resolveCaughtError } from '../../../../shared/errors/turn'
 import { turnErrorDeps, turnErrors } from '../../turnErrors'
-import type { TurnFiles } from '../files/turnFiles'
 import { createOfflineTurnGuard } from '../offlineTurnGuard'
-import type { SandboxCare } from '../sandbox/sandboxCare'
 import { outcomeOf } from '../taskOutcome'
-import type { WorkspaceContext } from '../types'
 import { createEndlessAnswerGuard } from './endlessAnswerGuard'
-import type { TurnRun, TurnRuns } from './turnRuns'
-
-export interface TurnDriverParts {
-  runs: TurnRuns
-  files: TurnFiles
-  sandbox: SandboxCare
-  saveLater(): void
-}
+import type { TurnParts } from './turnParts'
+import type { TurnRun } from './turnRuns'
 
 /** Brings a prompt to its end, and shows what became of it. */
-export function createTurnDriver(workspace: WorkspaceContext, parts: TurnDriverParts) {
-  const { store, taskId, taskType, sendError, onTurnEnd } = workspace
-  const { runs, files, sandbox, saveLater } = parts
+export function createTurnDriver(parts: TurnParts) {
+  const { store, taskType, runs, session, onEnd } = parts
 
-  const cancelAgent = () => void window.api.sandbox.cancel(taskId()).catch(() => {})
+  const cancelAgent = () => void session.cancel().catch(() => {})
 
   /** A local agent gets nowhere without its model; a cloud one works on while this machine is away. */
   function guardAgainstOutage() {
@@ -35,30 +24,15 @@ export function createTurnDriver(workspace: WorkspaceContext, parts: TurnDriverP
     })
   }
 
-  function close(stopReason = 'end_turn'): void {
-    store.endTurn(stopReason, store.getLastEndTurnError())
-    sandbox.replaceIfReadonly()
-    void files.reconcileSideEffectArtifacts()
-    onTurnEnd(outcomeOf(store.turns.at(-1)))
-    saveLater()
-  }
-
   function fail(run: TurnRun, error: unknown, fallback?: string): void {
     console.error('[useChatWorkspace] send failed:', error)
     const caught = resolveCaughtError(turnErrorDeps, turnErrors, error, fallback, taskType())
-    const { message, code, action, isReadonlyFs } = caught
-    sendError.value = message
-    store.errorTurn(message, code, action)
-    const userText = store.turns.at(-1)?.userMessage.content ?? ''
-    persistChatError(taskId(), { message, code, action, userText, createdAt: Date.now() })
-    if (isReadonlyFs) sandbox.giveUp()
-    if (run.isReceived && taskType() === 'cloud' && isConnectionLoss(code)) {
+    parts.handlePromptCatch(error, caught)
+    if (run.isReceived && taskType() === 'cloud' && isConnectionLoss(caught.code)) {
       runs.forget()
-      sandbox.noteBehind()
+      session.restore()
     }
-    if (isSessionGone((error as Error | undefined)?.message ?? '')) sandbox.noteForgotten()
-    void files.reconcileSideEffectArtifacts()
-    onTurnEnd('error')
+    onEnd?.('error')
   }
 
   /** `prompt` resolves with the reason for which the agent stopped. Rejects with what is shown. */
@@ -74,7 +48,8 @@ export function createTurnDriver(workspace: WorkspaceContext, parts: TurnDriverP
       const stopReason = await Promise.race(ways)
       if (run.isStopped) return
       runs.finish(run)
-      close(stopReason ?? undefined)
+      parts.finalizeTurnOnEnd(stopReason ?? 'end_turn')
+      onEnd?.(outcomeOf(store.turns.at(-1)))
     } catch (error) {
       if (run.isStopped) return
       runs.finish(run)
