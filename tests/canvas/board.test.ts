@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { enterApplication } from '../support/enterApplication'
 import { createCanvas, openCanvas } from '../support/openCanvas'
 import { useProgram } from '../support/useProgram'
+import { createPointer } from './createPointer'
 import { readBoards } from './readBoards'
 
 const inUse = useProgram({ signedIn: false })
@@ -10,19 +11,7 @@ const page = () => inUse.program.page
 const click = (name: string) => page().locator(`[data-test=${name}]`).click()
 const press = (key: Parameters<Page['keyboard']['press']>[0]) => page().keyboard.press(key)
 
-async function pointOf(selector: string, offset = { x: 0.5, y: 0.5 }) {
-  const { x, y, width, height } = (await (await page().waitForSelector(selector))!.boundingBox())!
-  return { x: x + width * offset.x, y: y + height * offset.y }
-}
-
-async function drag(from: { x: number; y: number }, to: { x: number; y: number }): Promise<void> {
-  const { mouse } = page()
-  await mouse.move(from.x, from.y)
-  await mouse.down()
-  await mouse.move((from.x + to.x) / 2, (from.y + to.y) / 2, { steps: 4 })
-  await mouse.move(to.x, to.y, { steps: 4 })
-  await mouse.up()
-}
+const { pointOf, drag } = createPointer(page)
 
 /** What the backend holds of the open canvas, once it is as expected. */
 const expectStored = (part: object) =>
@@ -141,11 +130,11 @@ test('a line is kept whose card gets its id while the line is drawn', async () =
   await mouse.move(from.x, from.y)
   await mouse.down()
   await mouse.move(from.x, from.y - 60, { steps: 3 })
-  await page().waitForFunction((card) => !document.querySelector(card), {}, added)
+  faults.reset()
+  await expect.poll(async () => (await readBoards(page()))[0]!.nodes).toHaveLength(2)
   await mouse.move(to.x, to.y, { steps: 3 })
   await mouse.up()
-  faults.reset()
-  await page().waitForSelector('.vue-flow__edge')
+  await expectStored({ edgeCount: 1 })
 })
 
 test('a card that gets its id while it is dragged is stored where it was let go', async () => {

@@ -1,6 +1,7 @@
 import { ref, shallowReactive, toRaw, watch } from 'vue'
 import type { CardInUse } from '../types'
 import type { BoardFlow } from './useBoardFlow'
+import { usePress } from './usePress'
 
 /** New cards stand under temporary ids until the backend has given them theirs. */
 export function useNodeIds(flow: BoardFlow) {
@@ -23,8 +24,9 @@ export function useNodeIds(flow: BoardFlow) {
     }
   }
 
-  /** The card is drawn anew under its id, which would end a drag and lose the place in a text. Whoever hears of the drag's end finds it under the former one. */
-  const isFree = (id: string) => cardInUse.value?.id !== id && !flow.findNode(id)?.dragging
+  /** The card is drawn anew under its id: a drag or a click would miss it, and a text lose its caret. */
+  const isPressed = usePress()
+  const isFree = (id: string) => !isPressed.value && cardInUse.value?.id !== id
   watch(
     () => [...waiting].filter(([temporaryId]) => isFree(temporaryId)),
     (free) => {

@@ -1,0 +1,34 @@
+import { setTimeout as wait } from 'node:timers/promises'
+import { expect, test } from 'vitest'
+import { createCanvas, openCanvas } from '../support/openCanvas'
+import { useProgram } from '../support/useProgram'
+import { createPointer } from './createPointer'
+import { readBoards } from './readBoards'
+
+const inUse = useProgram()
+const page = () => inUse.program.page
+const { pointOf } = createPointer(page)
+
+test('a new card that is moved right after its text was typed lies where it was let go', async () => {
+  const canvas = await createCanvas(page(), inUse.workplace, [])
+  const places = async () =>
+    (await readBoards(page())).find(({ id }) => id === canvas)!.nodes.map((node) => node.position_x)
+  await openCanvas(page(), canvas)
+  await page().locator('[data-test=add-note]').click()
+  await page().waitForSelector('textarea.note__text:focus')
+  await page().keyboard.type('new')
+  await expect.poll(places).toHaveLength(1)
+  // Its stored id has come, and waits for the end of the typing.
+  await wait(500)
+  const { mouse } = page()
+  const edge = await pointOf('.note', { x: 0.5, y: 0.05 })
+  await mouse.move(edge.x, edge.y)
+  await mouse.down()
+  await wait(100)
+  await mouse.move(edge.x + 200, edge.y, { steps: 4 })
+  await mouse.up()
+  const shown = await page().$eval('.vue-flow__node', (card) => {
+    return new DOMMatrix(getComputedStyle(card).transform).m41
+  })
+  await expect.poll(places).toEqual([shown])
+})
