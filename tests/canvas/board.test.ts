@@ -13,6 +13,8 @@ const press = (key: Parameters<Page['keyboard']['press']>[0]) => page().keyboard
 
 const { pointOf, drag } = createPointer(page)
 
+const STAGE = '.vue-flow__node-container'
+
 /** What the backend holds of the open canvas, once it is as expected. */
 const expectStored = (part: object) =>
   expect.poll(async () => (await readBoards(page()))[0]).toMatchObject(part)
@@ -171,14 +173,13 @@ test('a stage stays where it was put when the page is left in that moment, and h
     await page().reload()
     await page().waitForSelector('.canvas-editor[data-ready=true]')
   }
-  const firstStage = '.vue-flow__node-container'
-  const placeOf = () => page().$eval(firstStage, (one) => (one as HTMLElement).style.transform)
+  const placeOf = () => page().$eval(STAGE, (one) => (one as HTMLElement).style.transform)
   await click('tool-framework')
   await click('apply-framework')
   await click('tool-select')
   const before = await placeOf()
   const move = async () => {
-    const grip = await pointOf(`${firstStage} header`)
+    const grip = await pointOf(`${STAGE} header`)
     await drag(grip, { x: grip.x + 60, y: grip.y + 40 })
   }
   await move()
@@ -192,7 +193,7 @@ test('a stage stays where it was put when the page is left in that moment, and h
     await page().$eval(`[data-test=${name}]`, (button) => (button as HTMLElement).click())
   await new Promise((resolve) => setTimeout(resolve, 1_000))
   await reload()
-  expect(await page().$(firstStage)).toBeNull()
+  expect(await page().$(STAGE)).toBeNull()
 })
 
 test('stages that are moved together take all their cards along', async () => {
@@ -221,15 +222,20 @@ test('stages that are moved together take all their cards along', async () => {
   expect(pear! - apple!).toBe(740 - 120)
 })
 
-test('a canvas that could not be read is there after another try', async () => {
+test('a canvas that could not be read is there after another try, whatever was done meanwhile', async () => {
   const card = { node_type: 'user_note' as const, content: 'here', position_x: 0, position_y: 0 }
   const canvas = await createCanvas(page(), inUse.workplace, [card])
   const faults = inUse.workplace.services.faults
   faults.set({ status: { path: '/zobrin/canvas/v1/canvas/get', status: 503, times: 1 } })
   await openCanvas(page(), canvas)
+  await click('tool-framework')
+  await click('apply-framework')
+  await click('tool-select')
+  const grip = await pointOf(`${STAGE} header`)
+  await drag(grip, { x: grip.x + 60, y: grip.y })
   await click('open-canvas-again')
   await page().waitForSelector('.note ::-p-text(here)')
-  expect(await page().$('[data-test=open-canvas-again]')).toBeNull()
+  expect(await page().$(`[data-test=open-canvas-again], ${STAGE}`)).toBeNull()
 })
 
 test('keys act on the card that came last, and the view goes along with them', async () => {

@@ -69,8 +69,9 @@ export function useScaffold(board: EditorBoard, columns: StageColumns) {
         height: Math.round(height),
       },
     ])
-    persist.markScaffoldDirty(SCAFFOLD_TYPE_DOUBLE_DIAMOND, layout)
     clearTimeout(timer)
+    if (!board.isLoaded.value) return
+    persist.markScaffoldDirty(SCAFFOLD_TYPE_DOUBLE_DIAMOND, layout)
     timer = window.setTimeout(() => store(columns.serializeLayout()).catch(log), LAYOUT_DELAY_MS)
   }
 
