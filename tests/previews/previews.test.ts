@@ -142,7 +142,7 @@ test('nothing in a file presses a button, runs a script, or covers the window', 
   expect(await page.title()).not.toBe('hacked')
 })
 
-test('links lead to their heading or out of the program, never the window away', async () => {
+test('links lead to their heading, to other files or out of the program, never the window away', async () => {
   const { page } = stage
   await open(
     'links.md',
@@ -159,7 +159,7 @@ test('links lead to their heading or out of the program, never the window away',
   await page.waitForSelector('.markdown a')
   const address = page.url()
   for (const text of ['down', 'web', 'file']) await follow(text)
-  await expect.poll(acts).toEqual(['outside HTTPS://e.x/a'])
+  await expect.poll(acts).toEqual(['outside HTTPS://e.x/a', 'open other.md'])
   const scrolled = () => page.$eval('.task-space__preview-body', (body) => body.scrollTop)
   await expect.poll(scrolled).toBeGreaterThan(500)
   expect(page.url()).toBe(address)

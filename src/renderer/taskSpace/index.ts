@@ -3,7 +3,7 @@ import { checkSandboxFileExists } from './files/listSandboxFiles'
 import { readSandboxFile } from './files/readSandboxFile'
 import { navIcon, publishIcons } from './frame/icons'
 import { watchLocaleChange } from './frame/refreshTexts'
-import { openFileItem } from './opening/openFileItem'
+import { asListed, openFilePreview } from './opening/openFilePreview'
 import { setPreviewingPath } from './opening/pills'
 import { syncSelectedState } from './opening/selection'
 import { connectPreviews } from './previews'
@@ -27,7 +27,8 @@ connectPreviews({
   setPreviewingPath: (state: PanelState, path) => setPreviewingPath(state, path),
   syncSelectedState: (state: PanelState, path) => syncSelectedState(state, path),
   lookupListedFile: ({ listing }: PanelState, path) => listing?.match(path),
-  openFileItem: (state: PanelState, path) => openFileItem(state, path),
+  openNamed: (state: PanelState, path) => void openFilePreview(state, path),
+  asListed: (state: PanelState, path) => asListed(state, path),
   findState,
   isLocalTask,
   navIcon,

@@ -19,8 +19,9 @@ function resolveDots(absolutePath: string): string {
   return `/${segments.join('/')}`
 }
 
+/** Where a path leads, counted from the root. */
+export const resolveWorkspacePath = (path: string): string => resolveDots(toAbsolute(path))
+
 export function isWorkspaceScopedPath(path: string): boolean {
-  if (!path) return false
-  const resolved = resolveDots(toAbsolute(path))
-  return `${resolved}/`.startsWith(`${SANDBOX_WORKSPACE_DIR}/`)
+  return path !== '' && `${resolveWorkspacePath(path)}/`.startsWith(`${SANDBOX_WORKSPACE_DIR}/`)
 }

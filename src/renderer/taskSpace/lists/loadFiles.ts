@@ -10,6 +10,7 @@ import {
   retryFromCopy,
 } from './followListing'
 import { countCreatedLines } from './countCreatedLines'
+import { correctPreview } from '../opening/openFilePreview'
 import { renderPanes } from './renderPanes'
 import type { PanelState } from '../types'
 
@@ -42,6 +43,7 @@ async function scan(state: PanelState): Promise<void> {
   void countCreatedLines(state)
   closeGonePreviews(state, before)
   restorePreview(state)
+  if (!before) correctPreview(state)
   void refreshPreviewIfStale(state, before)
 }
 

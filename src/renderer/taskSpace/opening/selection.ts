@@ -2,7 +2,7 @@ import { normalizeArtifactPath } from '../../../shared/artifactPaths'
 import type { ArtifactStoreItem, PanelState, TabName } from '../types'
 import { pathMatchesItem } from './paths'
 
-const rowsIn = ({ artifactListEl, changesListEl }: PanelState, tab: TabName) => [
+export const rowsIn = ({ artifactListEl, changesListEl }: PanelState, tab: TabName) => [
   ...(tab === 'changes' ? changesListEl : artifactListEl).querySelectorAll<HTMLElement>(
     '.task-space__item',
   ),

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { buildChatArtifactUrl, buildSandboxFileUrl, buildTaskFileUrl } from './addresses'
 import { resolveSandboxAssetPath } from './html/resolveSandboxAssetPath'
-import { resolveBeside } from './markdown/placePictures'
+import { resolveBeside } from './markdown/resolveBeside'
 import { normalizeToRelativePath } from './normalizeToRelativePath'
 import type { PreviewState } from './types'
 
@@ -34,8 +34,13 @@ test.each([
   ['file:///workspace/x.png', 'x.png'],
   ['https://e.x/a.png', undefined],
   ['data:image/png;base64,AA', undefined],
-])('a picture at %s lies at %s', (address, path) =>
-  expect(resolveBeside('docs/notes.md', address)).toBe(path),
+  ['C%23/100%.png', 'docs/C#/100%.png'],
+  ['a%2520b.png', 'docs/a%20b.png'],
+  ['sandbox:/workspace/img/', 'img/'],
+])('a link to %s means %s', (address, path) =>
+  expect(
+    ['docs/notes.md', 'workspace/docs/notes.md'].map((file) => resolveBeside(file, address)),
+  ).toEqual([path, path]),
 )
 
 test.each([

@@ -34,8 +34,10 @@ export interface PreviewPanel {
   setPreviewingPath(state: PreviewState, path: string | null): void
   syncSelectedState(state: PreviewState, path: string | null): void
   lookupListedFile(state: PreviewState, path: string): ListedFile | undefined
-  /** Opens a file as a click on its row does. */
-  openFileItem(state: PreviewState, path: string): Promise<void>
+  /** Opens a file that another one names. */
+  openNamed(state: PreviewState, path: string): void
+  /** As the workspace calls the file that another one names. */
+  asListed(state: PreviewState, path: string): string
   /** The panel around an element. */
   findState(element: Element): PreviewState | undefined
   isLocalTask(taskId: string): boolean

@@ -1,6 +1,7 @@
 import createMarkdownIt from 'markdown-it'
 import type { MarkdownIt } from 'markdown-it'
 import cjkFriendly from 'markdown-it-cjk-friendly'
+import { withoutFileScheme } from '../../../../shared/artifactPaths'
 import { linkAddresses } from '../../../markdown/parser/linkAddresses'
 import { guardMarks } from '../../../markdown/parser/ordinarySigns'
 import { codeRenderer } from './codeRenderer'
@@ -21,7 +22,7 @@ export function createParser(restoreMath: (text: string) => string): MarkdownIt 
   markTasks(parser)
   // Addresses are judged when the markup is cleaned, and name files as they stand.
   parser.validateLink = () => true
-  parser.normalizeLink = (address) => address
+  parser.normalizeLink = withoutFileScheme
 
   const code = (text: string, info = '') => codeRenderer(restoreMath(text.replace(/\n$/, '')), info)
   Object.assign(parser.renderer.rules, {

@@ -39,7 +39,7 @@ async function answer({ data, source }: MessageEvent<PageMessage | null>) {
   if (type === 'task-space:navigate' && typeof path === 'string') {
     const folder = context.basePath.split('/').slice(0, -1).join('/')
     const target = resolveSandboxAssetPath(folder, path)
-    if (target) void panel().openFileItem(context.state, target)
+    if (target) panel().openNamed(context.state, target)
   }
   const isWebAddress = type === 'task-space:open-external' && /^https?:\/\//i.test(String(url))
   if (isWebAddress && (await isClickedIn(context.iframe))) window.open(String(url), '_blank')

@@ -1,6 +1,8 @@
+import { pathOfLink } from '../../../../shared/artifactPaths'
+
 /** The workspace file that a page's reference means. None leads above the folder it starts from. */
 export function resolveSandboxAssetPath(baseDir: string, asset: string): string {
-  const reference = asset.trim().split(/[?#]/)[0]!
+  const reference = pathOfLink(asset) ?? ''
   const segments: string[] = []
   for (const segment of reference.split('/')) {
     if (segment === '..') segments.pop()

@@ -1,6 +1,8 @@
 import { decoded } from '../../../../shared/decoded'
 import { toSlug } from '../../markdown/parsing/slugify'
+import { panel } from '../panel'
 import { findById, idOf } from './ownIds'
+import { resolveBeside } from './resolveBeside'
 import { scrollContainerTo } from './scrollContainerTo'
 
 const HEADINGS = 'h1, h2, h3, h4, h5, h6'
@@ -29,13 +31,17 @@ function scrollTo(target: Element): void {
   scrollContainerTo(body, body.scrollTop + distance)
 }
 
-/** Links within the text scroll the preview. */
-export function enhancePreviewLinks(root: HTMLElement): void {
+/** Links within the text scroll the preview, those to other files open them. */
+export function enhancePreviewLinks(root: HTMLElement, filePath: string): void {
   root.addEventListener('click', (event) => {
-    const link = event.target instanceof Element ? event.target.closest('a[href^="#"]') : null
-    if (!link) return
+    const link = event.target instanceof Element ? event.target.closest('a[href]') : null
+    const address = link?.getAttribute('href') ?? ''
+    const file = resolveBeside(filePath, address)
+    if (!file && !address.startsWith('#')) return
     event.preventDefault()
-    const target = findAnchorTarget(root, link.getAttribute('href')!.slice(1))
+    const state = panel().findState(root)
+    if (file && state) return panel().openNamed(state, file)
+    const target = findAnchorTarget(root, address.slice(1))
     if (target) scrollTo(target)
   })
 }

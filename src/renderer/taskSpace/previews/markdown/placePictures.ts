@@ -1,4 +1,3 @@
-import { SANDBOX_WORKSPACE_DIR } from '../../../../shared/artifactPaths'
 import { t } from '../../../i18n'
 import { isOverdrawnFile } from '../../../markdown/drawings/isOverdrawn'
 import { isSvgUrl } from '../../../markdown/images/imageAddress'
@@ -6,27 +5,10 @@ import { isOfflineCacheTask } from '../../../tasks/offlineCacheState'
 import { element } from '../../../ui/element'
 import { buildChatArtifactUrl, buildSandboxFileUrl } from '../addresses'
 import { panel } from '../panel'
+import { resolveBeside } from './resolveBeside'
 import type { PreviewState } from '../types'
 
 const MEDIA = 'img, audio, video, source'
-const FILE_RE = /^file:\/\//i
-const SCHEME_RE = /^(?:[a-z][a-z\d+.-]*:|\/\/)/i
-
-/** The workspace path that an address in a file means; undefined for one that leads elsewhere. */
-export function resolveBeside(filePath: string, address: string): string | undefined {
-  const reference = address.trim().replace(FILE_RE, '')
-  if (!reference || reference.startsWith('#') || SCHEME_RE.test(reference)) return undefined
-  const folder = filePath.split('/').slice(0, -1).map(encodeURIComponent).join('/')
-  const base = `http://workspace/${folder.replace(/^\//, '')}/`
-  if (!URL.canParse(reference, base)) return undefined
-  const path = new URL(reference, base).pathname
-  const resolved = path.replace(/^\/+/, '')
-  try {
-    return decodeURIComponent(resolved).replace(`${SANDBOX_WORKSPACE_DIR.slice(1)}/`, '')
-  } catch {
-    return resolved
-  }
-}
 
 /** Caches keep a picture by its address: one that was written again has another. */
 const addressOf = (state: PreviewState, path: string) =>
@@ -48,7 +30,8 @@ export function placePictures(root: ParentNode, state: PreviewState, filePath: s
     media.removeAttribute('srcset')
     for (const name of ['src', 'poster']) {
       const given = media.getAttribute(name) ?? ''
-      const path = resolveBeside(filePath, given)
+      const named = resolveBeside(filePath, given)
+      const path = named && panel().asListed(state, named)
       const address = path ? addressOf(state, path) : given
       if (isSvgUrl(path ?? given)) void placeDrawing(media, name, address)
       else if (path) media.setAttribute(name, address)

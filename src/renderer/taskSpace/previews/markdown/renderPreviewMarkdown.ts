@@ -25,9 +25,9 @@ function readMarkup(markup: string, container: Element, path: string): DocumentF
   return content
 }
 
-function createText(): HTMLElement {
+function createText(path: string): HTMLElement {
   const text = element('div', 'task-space__preview-markdown markdown', {})
-  enhancePreviewLinks(text)
+  enhancePreviewLinks(text, path)
   copyCodeOnClick(text)
   sealContent(text)
   return text
@@ -39,7 +39,7 @@ export async function renderPreviewMarkdown(
   path: string,
   content: string,
 ): Promise<void> {
-  const text = createText()
+  const text = createText(path)
   const equations = { count: 0 }
   const formulas: Promise<void>[] = []
   const before = container.firstChild
