@@ -1,16 +1,20 @@
 import type { InspirationItem } from '../chatTurn'
 
+/** Later lines of a tip stand below its words, so that none begins the next one. */
+const toLines = (tip: string) => `- ${tip.replaceAll('\n', '\n  ')}`
+
 export const buildInspirationPrompt = (inspirations: InspirationItem[]): string =>
   inspirations
     .map(({ title, inspire_list }) => {
-      const tips = inspire_list.map((tip) => `- ${tip}`).join('\n')
+      const tips = inspire_list.map(toLines).join('\n')
       return `<inspiration>${title}\n${tips}</inspiration>`
     })
     .join('\n\n')
 
 function readInspiration(block: string): InspirationItem | undefined {
-  const [title = '', ...lines] = block.split('\n').map((line) => line.trim())
-  const tips = lines.filter((line) => line.startsWith('-')).map((line) => line.slice(1).trim())
+  const [title = '', ...tips] = block
+    .split(/\n(?=-)/)
+    .map((lines) => lines.replace(/^-/, '').replaceAll('\n  ', '\n').trim())
   const inspire_list = tips.filter(Boolean)
   return title || inspire_list.length > 0 ? { title, inspire_list } : undefined
 }
@@ -21,12 +25,12 @@ export function parseInspirationPrompt(text: string): {
 } {
   const inspirations: InspirationItem[] = []
   const rest = (text || '').replace(
-    /<inspiration>([\s\S]*?)<\/inspiration>/g,
+    /\s*<inspiration>([\s\S]*?)<\/inspiration>/g,
     (_, block: string) => {
       const inspiration = readInspiration(block)
       if (inspiration) inspirations.push(inspiration)
       return ''
     },
   )
-  return { text: rest.replace(/\n{3,}/g, '\n\n').trim(), inspirations }
+  return { text: rest.trim(), inspirations }
 }

@@ -34,11 +34,14 @@ test('only the places of the template itself are filled', () => {
 
 test('inspirations come back out of a prompt', () => {
   const inspirations = [
-    { title: 'Light', inspire_list: ['soft **shadows**', 'low sun'] },
+    { title: 'Light', inspire_list: ['soft **shadows**:\n- of trees\n\n- of clouds', 'low sun'] },
     { title: 'Empty', inspire_list: [] },
   ]
-  const prompt = `Draw this\n\n${buildInspirationPrompt(inspirations)}\n\nplease`
-  expect(parseInspirationPrompt(prompt)).toEqual({ text: 'Draw this\n\nplease', inspirations })
+  const prompt = `Draw\n\n\n\nthis\n\n${buildInspirationPrompt(inspirations)}\n\nplease`
+  expect(parseInspirationPrompt(prompt)).toEqual({
+    text: 'Draw\n\n\n\nthis\n\nplease',
+    inspirations,
+  })
 })
 
 test('a tip shows its bold words, and its markup as text', () => {
