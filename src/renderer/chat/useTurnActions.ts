@@ -1,5 +1,6 @@
 import { useRouter } from 'vue-router'
 import type { HomeExpertLite } from '../handOver/homeExpert'
+import { pathOfFile } from '../composer/attachments/pastFiles'
 import { isOrganizeTurn } from '../conversation/prompts/organizePrompt'
 import { t } from '../i18n'
 import { useToolbarStore } from '../models/useToolbarStore'
@@ -49,7 +50,10 @@ export function useTurnActions(conversation: Conversation, hosts: Hosts) {
     regenerate,
     retryAction,
     clickPath: hosts.openFile,
-    clickFile: hosts.openFile,
+    clickFile: (address: string) =>
+      pathOfFile(address, taskId).then(hosts.openFile, ({ message }: Error) =>
+        showToast(message, 'error'),
+      ),
     viewArtifacts: () => hosts.openFiles('artifact'),
     viewChanges: () => hosts.openFiles('changes'),
     clickSuggest: hosts.sendSuggestion,

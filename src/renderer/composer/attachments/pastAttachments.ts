@@ -1,42 +1,22 @@
-import type { UploadedAttachment } from './sendPayload'
 import type { ChatFileRef, ChatImageRef, ChatTurn } from '../../conversation/chatTurn'
+import { readBack } from './readBack'
+import type { UploadedAttachment } from './sendPayload'
 
-/** A task on this machine keeps its pictures by id. */
-async function readBack(
-  { attachmentId, name, mimeType }: ChatImageRef,
-  sessionKey: string,
-): Promise<UploadedAttachment | undefined> {
-  if (!attachmentId) return undefined
-  const read = await window.api.sandbox.readAttachment({ attachmentId, sessionKey })
-  if (!read.ok || !read.base64) return undefined
-  const mediaType = read.mediaType || mimeType || 'image/png'
-  return {
-    type: 'image',
-    name: read.name || name || 'image',
-    size: 0,
-    uri: `data:${mediaType};base64,${read.base64}`,
-    mimeType: mediaType,
-  }
-}
-
-const fromImage = async (
+async function fromImage(
   image: ChatImageRef,
   sessionKey: string,
-): Promise<UploadedAttachment | undefined> => {
+): Promise<UploadedAttachment | undefined> {
   const { url, name, mimeType } = image
   if (url) return { type: 'image', name: name || 'image', size: 0, uri: url, mimeType }
-  return readBack(image, sessionKey).catch((error: unknown) => {
-    console.warn('[ChatPage] 读取历史附件失败:', error)
-    return undefined
-  })
+  const read = await readBack(image, sessionKey)
+  return read && { type: 'image', size: 0, ...read }
 }
 
-const fromFile = ({ name, size = 0, filePath = '' }: ChatFileRef): UploadedAttachment => ({
-  type: 'file',
-  name,
-  size,
-  uri: filePath,
-})
+async function fromFile(file: ChatFileRef, sessionKey: string): Promise<UploadedAttachment> {
+  const { name, size = 0, filePath } = file
+  const uri = filePath || (await readBack(file, sessionKey))?.uri || ''
+  return { type: 'file', name, size, uri }
+}
 
 /** What was attached to a past turn; pictures that can't be read any more are left out. */
 export async function rebuildAttachmentBlocksFromTurn(
@@ -44,6 +24,9 @@ export async function rebuildAttachmentBlocksFromTurn(
   sessionKey: string,
 ): Promise<UploadedAttachment[]> {
   const { images = [], files = [] } = userMessage
-  const pictures = await Promise.all(images.map((image) => fromImage(image, sessionKey)))
-  return [...pictures.filter((picture) => picture !== undefined), ...files.map(fromFile)]
+  const [pictures, documents] = await Promise.all([
+    Promise.all(images.map((image) => fromImage(image, sessionKey))),
+    Promise.all(files.map((file) => fromFile(file, sessionKey))),
+  ])
+  return [...pictures.filter((picture) => picture !== undefined), ...documents]
 }

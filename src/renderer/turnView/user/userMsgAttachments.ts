@@ -1,4 +1,5 @@
 import { isPreviewableImageAttachment } from '../../../shared/previewableMedia'
+import { addressOfFile } from '../../composer/attachments/pastFiles'
 import type { ChatFileRef, ChatImageRef, ChatUserMessage } from '../../conversation/chatTurn'
 import { t } from '../../i18n'
 import type { ChatAttachmentItem } from '../attachments/chatAttachmentItem'
@@ -15,12 +16,12 @@ function imageItem({ url, name, mimeType }: ChatImageRef, index: number): ChatAt
   }
 }
 
-const fileItem = ({ name, filePath }: ChatFileRef, index: number): ChatAttachmentItem => ({
+const fileItem = (file: ChatFileRef, index: number): ChatAttachmentItem => ({
   id: `file-${index}`,
-  name,
+  name: file.name,
   isImage: false,
-  filePath,
-  ...(filePath?.startsWith(BOARD_ADDRESS) && { iconKey: 'generic-file' }),
+  filePath: addressOfFile(file),
+  ...(file.filePath?.startsWith(BOARD_ADDRESS) && { iconKey: 'generic-file' }),
 })
 
 /** What a user's bubble shows of the message's images and files. */
