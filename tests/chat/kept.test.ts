@@ -1,7 +1,8 @@
-import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
 import { useComposer } from '../support/composer'
+import { useFilesPanel } from '../support/filesPanel'
 import { killWithBrowser } from '../support/killWithBrowser'
 import { enterApplication } from '../support/enterApplication'
 import { useChatProgram } from '../support/useChatProgram'
@@ -71,7 +72,7 @@ test('messages that failed stand where they were said, whole, after others and a
   expect(await page().$$('.error-block')).toHaveLength(2)
 })
 
-test('headings, addresses and file names that a user wrote are the same after a restart', async () => {
+test('what a user wrote and attached is the same after a restart, can be opened and is sent again', async () => {
   const folder = path.join(inUse.workplace.home, '.plans')
   mkdirSync(folder)
   const plan = path.join(folder, 'my plan.txt')
@@ -79,16 +80,28 @@ test('headings, addresses and file names that a user wrote are the same after a 
   await chat.newTask()
   await chat.say('### 写一段介绍')
   await chat.shows(/写一段介绍/)
-  await (await useComposer(page())).pick(plan)
-  await chat.say('Read it')
+  const composer = await useComposer(page())
+  await composer.pick(plan)
+  const words = 'Read it\n### Why\n@anna\n\n\n<user_story>Ann</user_story>'
+  await composer.focus()
+  await composer.paste({ text: words })
+  await chat.say('')
   const bubbles = () =>
     page().$$eval('.user-bubble', (all) => all.map(({ textContent }) => textContent?.trim()))
-  const said = ['### 写一段介绍', 'my plan.txtRead it']
+  const said = ['### 写一段介绍', `my plan.txt${words}`]
   await expect.poll(bubbles).toEqual(said)
+  await chat.shows(/写一段介绍/, /my plan\.txt[^]*my plan\.txt/)
   await inUse.program.quit()
+  // Then only the agent knows them.
+  rmSync(path.join(inUse.program.userData, 'chat-cache'), { recursive: true })
   await start()
   await chat.openTask('写一段介绍')
   await expect.poll(bubbles).toEqual(said)
+  await page().click('.user-bubble ::-p-text(my plan.txt)')
+  await useFilesPanel(page).previews('A poster')
+  await page().locator('[data-turn-id]:last-of-type [aria-label=重新生成]').click()
+  await expect.poll(bubbles).toEqual([...said, said[1]])
+  await chat.shows(/写一段介绍/, /my plan/, /my plan\.txt[^]*my plan\.txt/)
 })
 
 test('a page that an agent drew keeps what was changed in its file', async () => {

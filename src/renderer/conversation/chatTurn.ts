@@ -38,6 +38,8 @@ export interface ChatUserMessage {
   id: string
   /** Without any part that the user doesn't see. */
   content: string
+  /** Though an agent has told of the message since. */
+  isAsTyped?: true
   createdAt?: number
   images?: ChatImageRef[]
   files?: ChatFileRef[]

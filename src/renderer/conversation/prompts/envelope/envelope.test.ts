@@ -2,7 +2,12 @@
 import { beforeEach, expect, test } from 'vitest'
 import { i18n } from '../../../i18n'
 import { LANGUAGE_INSTRUCTION } from '../responseLanguage'
-import { buildExpertInvokeSuffix, buildExpertRolePrefix } from '../expert'
+import {
+  buildExpertInvokeSuffix,
+  buildExpertRolePrefix,
+  buildLocalExpertInvokeSuffix,
+  buildLocalExpertRolePrefix,
+} from '../expert'
 import { buildRizezEviFindGuide } from '../skillInstallGuide'
 import { buildActiveSkillLockPrefix } from '../skillLock'
 import {
@@ -91,20 +96,42 @@ test('an envelope gives its message as it stands, and its readable attributes', 
   })
 })
 
-test.each(['cloud', 'local'])(
-  'of a whole prompt only the words of the user remain (%s)',
-  (type) => {
-    const words = 'What does <b>this</b> do?\n@Anna wants to know'
-    const expert = { name: 'Ada', plugin_name: 'ada', skills: ['x'] }
-    const prompt = [
+const WORDS = [
+  '### Plan\n@anna\n\n\n<user_story>\nAs <b>Anna</b>\n</user_story>\n\n### Why\n@ben',
+  '@https://s.test/own.png what is this?',
+  '',
+]
+test.each(
+  WORDS.flatMap((words) => [
+    { words, type: 'cloud', role: buildExpertRolePrefix, suffix: buildExpertInvokeSuffix },
+    {
+      words,
+      type: 'local',
+      role: buildLocalExpertRolePrefix,
+      suffix: buildLocalExpertInvokeSuffix,
+    },
+  ]),
+)('of a whole prompt all that its user typed remains (%j)', ({ words, type, role, suffix }) => {
+  const desc = 'Draws\n\n### machines\n\n@home'
+  const expert = { name: 'Ada', desc, plugin_name: 'ada', skills: ['x'] }
+  const around = (locale: 'zh-CN' | 'en-US', who?: typeof expert) => {
+    i18n.global.locale.value = locale
+    return [
       buildActiveSkillLockPrefix('poster', type),
       buildRizezEviFindGuide(type),
       '@https://s.test/a.png\n@/Users/me/My Files/a.png\n@C:/My Files/b.png',
-      `${buildExpertRolePrefix(expert).trimEnd()}\n${LANGUAGE_INSTRUCTION['en-US']}`,
+      type === 'cloud' ? `${role(who).trimEnd()}\n${LANGUAGE_INSTRUCTION[locale]}` : role(who),
       words,
-      '### Notes\n[System note - hidden from user] x',
-      buildExpertInvokeSuffix(expert),
-    ]
-    expect(parseUserQueryText(prompt.join('\n\n'))).toEqual({ content: words })
-  },
-)
+      suffix(who),
+    ].join('\n\n')
+  }
+  const prompts = [
+    around('zh-CN'),
+    around('en-US'),
+    around('zh-CN', expert),
+    around('en-US', expert),
+  ]
+  expect(prompts.map((prompt) => parseUserQueryText(prompt).content)).toEqual(
+    prompts.map(() => words),
+  )
+})

@@ -1,6 +1,8 @@
 import { decoded } from '../../../../shared/decoded'
 import type { ChatTurn } from '../../chatTurn'
-import { isHiddenParagraph } from '../hiddenMarkers'
+import { isHiddenParagraph, stripOrganizeSystemInstruction } from '../hiddenMarkers'
+import { SKILL_HUB_GUIDE_TAG } from '../skillInstallGuide'
+import { SKILL_LOCK_TAG } from '../skillLock'
 import { withoutAttachedFileMarks } from './attachedFileMarks'
 
 /** What the user wrote, and what the chat beside a canvas noted about it. */
@@ -49,30 +51,29 @@ function readAttributes(text: string): Omit<UserQuery, 'content'> {
   return Object.fromEntries(Object.entries(fields).filter(([, value]) => value?.length))
 }
 
-/** Lines that only hold an attachment's address. Other lines that begin with "@" speak to someone. */
-const ADDRESS_LINE_RE = /^@(?:\S*[^\S\n]*|(?:\/|[a-z]:[\\/]|[a-z][a-z\d+.-]*:\/\/).*)(?:\n|$)/gim
+/** What the page itself writes around the user's words, by its exact form: all else was typed. */
+const BLOCKS_RE = new RegExp(`^(?:\\s*<(${SKILL_LOCK_TAG}|${SKILL_HUB_GUIDE_TAG})>[^]*?</\\1>)+`)
+const ADDRESS_LINES_RE = /^(?:@(?:\/|[a-z][a-z\d+.-]*:).*\n+)+/i
+const LAST_RULE_OF_ROLE_RE = /【插件保密】|\[Plugin confidentiality\]/
 
-/** The underscore tells hidden blocks from the markup that a user may write about. */
-const HIDDEN_BLOCK_RE = /<([a-z]+(?:_[a-z]+)+)>[\s\S]*?<\/\1>/g
+/** An expert's description may bring empty lines into a role, which ends with the same rule always. */
+function withoutRole(text: string): string {
+  if (!isHiddenParagraph(text)) return text
+  const role = stripOrganizeSystemInstruction(text.slice(1))
+  const end = text.indexOf('\n\n', Math.max(0, role.search(LAST_RULE_OF_ROLE_RE)))
+  return end < 0 ? '' : withoutRole(text.slice(end).trimStart())
+}
 
-const HEADING_LINE_RE = /^###.*(?:\n|$)/gm
-
-const withoutMarkedLines = (text: string) =>
-  text.replace(ADDRESS_LINE_RE, '').replace(HEADING_LINE_RE, '').trimEnd()
-
-function withoutHiddenParts(text: string, hasAttachments: boolean): string {
-  const paragraphs = withoutAttachedFileMarks(text)
-    .replace(HIDDEN_BLOCK_RE, '')
-    .split(/\n{2,}/)
-    .filter((paragraph) => !isHiddenParagraph(withoutMarkedLines(paragraph)))
-  const words = paragraphs.map(withoutMarkedLines).filter(Boolean).join('\n\n').trim()
-  // Nobody sends nothing: then such lines were the user's own.
-  return words || hasAttachments ? words : paragraphs.join('\n\n').trim()
+function wordsIn(prompt: string): string {
+  const text = withoutAttachedFileMarks(prompt).replace(BLOCKS_RE, '').trimStart()
+  const role = text.replace(ADDRESS_LINES_RE, '')
+  // Addresses stand before a role, or else the user wrote them.
+  return stripOrganizeSystemInstruction(withoutRole(isHiddenParagraph(role) ? role : text)).trim()
 }
 
 /** Takes a prompt that comes back from the agent for what its user typed. */
-export function parseUserQueryText(text: string, hasAttachments = false): UserQuery {
+export function parseUserQueryText(text: string): UserQuery {
   const envelope = USER_QUERY_RE.exec(text)
-  if (!envelope) return { content: withoutHiddenParts(text, hasAttachments) }
+  if (!envelope) return { content: wordsIn(text) }
   return { content: envelope[2]!, ...readAttributes(envelope[1]!) }
 }

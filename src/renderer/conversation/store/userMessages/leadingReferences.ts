@@ -14,8 +14,8 @@ const REFERENCE_FORMS = [
   /^@(https?:\/\/\S+?[?&]q-signature=[\da-f]+)/,
   /^@(https?:\/\/\S+)/,
   /^@(file:\/\/\/\S+)/,
-  // A path in a line of its own may hold blanks, and dots before them.
-  /^@(\/[^\n@]*\.[a-z\d]{1,10})(?=\r?\n|$)/i,
+  // A path in a line of its own may hold blanks, dots before them, and "@" in its names.
+  /^@(\/(?:[^\n@]|@(?!\/))*\.[a-z\d]{1,10})(?=\r?\n|$)/i,
   /^@([^\s@]+\.[a-z\d]{1,10})/i,
 ]
 

@@ -14,6 +14,9 @@ import type { MessageContent } from './readContent'
 const withoutReferenceTo = (text: string, name: string) =>
   text.replace(new RegExp(`^@(?:file:///[^@]*?)?${escapeRegExp(name)}`), '')
 
+/** In lines of its own: the text before it may speak of it. */
+const LESSON_STATE_RE = /^<current_lesson_state>$([^]*?)^<\/current_lesson_state>$/m
+
 /** The blocks with which a message was first sent, where its content names no attachments. */
 function takeSourceBlocks(content: MessageContent, { extra }: NotificationMeta): void {
   const { sourceContentBlocks } = fieldsOf(extra)
@@ -43,7 +46,6 @@ export function parseUserMessageContent(
   for (const file of marks.files)
     if (!content.files.some((one) => one.name === file.name && one.filePath === file.filePath))
       content.files.push(file)
-  const [, lessonState = ''] =
-    /<current_lesson_state>([\s\S]*?)<\/current_lesson_state>/.exec(content.text) ?? []
-  return { ...content, canvasContext: lessonState.trim() }
+  const [, canvasContext = ''] = LESSON_STATE_RE.exec(content.text) ?? []
+  return { ...content, canvasContext: canvasContext.trim() }
 }

@@ -46,8 +46,7 @@ function readTurnMeta(query: UserQuery, meta: NotificationMeta) {
 export function readUserMessage({ update, meta, isHistory }: Frame): UserMessage {
   const { text, images, files, canvasContext } = parseUserMessageContent(update.content, meta)
   const { text: prompt, inspirations } = parseInspirationPrompt(text)
-  const hasAttachments = images.length + files.length + (inspirations?.length ?? 0) > 0
-  const query = parseUserQueryText(prompt, hasAttachments)
+  const query = parseUserQueryText(prompt)
   const turnMeta = readTurnMeta(query, meta)
   const sources = sourceMaterials(turnMeta.sourceImages, turnMeta.sourceImageNames)
   debugLog('image', '[MsgStore] user message', () => ({ content: update.content, images, sources }))

@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest'
 import type { NotificationMeta } from '../../../../shared/session'
 import { LANGUAGE_INSTRUCTION } from '../../prompts/responseLanguage'
+import { getPromptTemplates } from '../../prompts/templates'
+import { aTurn } from '../../workspace/testing/turns'
 import { converse, frame, past } from '../testing/conversation'
+import { keepSent } from './keepSent'
 
 /** The turn that a message begins which this page has not sent. */
 function receive(content: unknown, meta: NotificationMeta = {}) {
@@ -42,6 +45,7 @@ test('a past has its attachments as blocks, and its references are dropped', () 
 
 test.each([
   ['@/home/ann/.config/my plan.pdf\n\nRead it', 'Read it'],
+  ['@/home/ann/.config/@ann/my logo@2x.png\n@/home/ann/b.png\n\nLook', 'Look'],
   ['### 写一段介绍', '### 写一段介绍'],
   [
     `${LANGUAGE_INSTRUCTION['zh-CN']}\n\n@https://a.test/x.png 这张图是什么`,
@@ -89,6 +93,16 @@ test('a message to an expert brings its materials, each once', () => {
   })
 })
 
+test('what a canvas message was told of the board is read back without the text that speaks of it', () => {
+  const prompt = [
+    getPromptTemplates('en-US').canvas.localTurnGuard,
+    '<current_lesson_state>\nA note\n</current_lesson_state>',
+    '<user_query>Judge</user_query>',
+  ]
+  const { userMessage } = receive(prompt.join('\n\n'), past)!
+  expect(userMessage).toMatchObject({ content: 'Judge', canvasContext: 'A note' })
+})
+
 test('a message that was stopped before its agent told of it stands there once', () => {
   const { startTurn, endTurn, hear, turns } = converse()
   startTurn('Draw')
@@ -104,4 +118,28 @@ test('a message begins a turn only if it says or brings something, and no field 
   expect(receive('')).toBeUndefined()
   expect(Object.keys(receive('a')!.userMessage)).toEqual(['id', 'content', 'createdAt'])
   expect(receive('a')).not.toHaveProperty('isHistory')
+})
+
+test('of a message that is told again, the words that were typed stand, and its file is found', () => {
+  const sent = (content: string, fields: object = {}) =>
+    aTurn({
+      userMessage: { id: 'u', content, files: [{ name: 'a.md', filePath: '/a.md' }] },
+      ...fields,
+    })
+  const told = (content: string) =>
+    aTurn({ userMessage: { id: 'u', content, files: [{ name: 'a.md', attachmentId: 'x' }] } })
+  const replaced = [sent('One\n\n\nTwo'), sent('Lost', { isHistory: true }), sent('Other')]
+  const turns = [told('Two'), told('Lost\nFound'), told('Another')]
+  keepSent(replaced, turns)
+  expect(turns.map(({ userMessage }) => userMessage.content)).toEqual([
+    'One\n\n\nTwo',
+    'Lost\nFound',
+    'Another',
+  ])
+  const again = [told('Two')]
+  keepSent([{ ...turns[0]!, isHistory: true }], again)
+  expect(again[0]!.userMessage).toMatchObject({
+    content: 'One\n\n\nTwo',
+    files: [{ filePath: '/a.md', attachmentId: 'x' }],
+  })
 })

@@ -7,6 +7,7 @@ import { prefetchWorkspaceFileSizes } from '../../artifacts/keptFileSizes'
 import type { ChatTurn } from '../../chatTurn'
 import { diagChatReplay, digestTurns } from '../../diagnostics/chatReplayDiag'
 import { keepFoundFiles } from '../files/keepFoundFiles'
+import { keepSent } from '../../store/userMessages/keepSent'
 import type { ChatSessionMeta, EnsureSessionOptions, SessionInit, WorkspaceContext } from '../types'
 import type { TurnRuns } from '../turns/turnRuns'
 import type { FrameIntake } from './frameIntake'
@@ -74,6 +75,7 @@ export function createTaskSession(
     const isWanted = (frame: SessionNotification) => !isAnswering || !isHistory(frame)
     await replay.run(held.filter(isWanted), () => {
       frames.release(sessionId).filter(isWanted).forEach(frames.replay)
+      keepSent(replaced, store.turns)
       keepIds(replaced, store.turns)
       keepFoundFiles(replaced, store)
       standIns.value = undefined
