@@ -35,7 +35,8 @@ test('a request has its prefix once, and only parameters with a value', async ()
 })
 
 test.each([
-  [{ status: 404, data: 'gone' }, '请求失败（404）', true],
+  [{ status: 404, data: { code: 404, msg: 'gone' } }, 'gone', true],
+  [{ status: 404, data: '<p>Not found' }, '请求失败（404）', false],
   [{ status: 200, data: { code: 4240, msg: 'no canvas' } }, 'no canvas', true],
   [{ status: 503, data: { code: 7, msg: 'busy' } }, 'busy', false],
   [{ status: 500, error: 'timed out' }, 'timed out', false],

@@ -3,9 +3,10 @@ import { useUserStore } from '../account/useUserStore'
 import { sendToBackend, unwrapReply } from '../backend/sendToBackend'
 import type { Reply, Wanted } from '../backend/sendToBackend'
 
-/** Why a request failed; both are known only where the backend has answered. */
+/** Why a request failed. */
 export interface CanvasRequestError extends Error {
   status?: number
+  /** Known only where the backend itself has answered, and not something in front of it. */
   code?: number
   /** The request may have got there, or not. */
   isUnanswered?: boolean
@@ -19,7 +20,7 @@ const CANVAS_NOT_FOUND_CODE = 4240
 
 export function isCanvasNotFoundError(error: unknown): boolean {
   const { status, code } = (error ?? {}) as Partial<CanvasRequestError>
-  return status === 404 || code === CANVAS_NOT_FOUND_CODE
+  return code === CANVAS_NOT_FOUND_CODE || (status === 404 && code !== undefined)
 }
 
 const GATEWAY_TIMEOUT = 504
@@ -29,7 +30,7 @@ function buildHttpError({ status, data, error, isLate }: HttpResponse): CanvasRe
   const text = (typeof msg === 'string' && msg) || error || `请求失败（${status}）`
   return Object.assign(new Error(text), {
     status,
-    ...(typeof code === 'number' && { code }),
+    ...(typeof code === 'number' && typeof msg === 'string' && { code }),
     ...(data === undefined && { isUnanswered: true }),
     ...((isLate || status === GATEWAY_TIMEOUT) && { isLate: true }),
   })

@@ -181,7 +181,16 @@ test('what an account leaves behind holds up nobody who comes after it', async (
   expect([...disk.kept.keys()]).toContain('fields:title')
 })
 
-const WEATHERS: Weather[] = ['well', 'well', 'slow', 'late', 'away', 'failing', 'losing answers']
+const WEATHERS: Weather[] = [
+  'well',
+  'well',
+  'slow',
+  'late',
+  'away',
+  'failing',
+  'losing answers',
+  'hidden',
+]
 
 test.each(Array.from({ length: 60 }, (_, index) => index + 1))(
   'a board is as its user left it, whatever happened on the way (%i)',
@@ -206,7 +215,8 @@ test.each(Array.from({ length: 60 }, (_, index) => index + 1))(
       else if (chance < 0.8) backend.weather = WEATHERS[Math.floor(random() * WEATHERS.length)]!
       else if (chance < 0.83) {
         persist.dispose()
-        if (backend.weather === 'away') backend.weather = 'well'
+        // Then no canvas can be opened at all.
+        if (/away|hidden/.test(backend.weather)) backend.weather = 'well'
         await openAgain()
       } else if (chance < 0.86) {
         await pass(5)

@@ -3,9 +3,10 @@ import { getCanvasDetail } from '../../../canvasRequests'
 import { isCanvasNotFoundError } from '../../../canvasRequest'
 import type { CanvasRequestError } from '../../../canvasRequest'
 
+/** Only the backend's own word is final: networks and gateways show pages of theirs for a while. */
 const isRefusal = ({ status, code, isRefused }: CanvasRequestError) =>
   isRefused ||
-  (status === undefined ? code !== undefined && !mayPass(code) : isLastingRefusal(status))
+  (code !== undefined && !mayPass(code) && (status === undefined || isLastingRefusal(status)))
 
 /** Whether a change is refused, has to wait, or has lost its canvas. */
 export async function judgeFailure(

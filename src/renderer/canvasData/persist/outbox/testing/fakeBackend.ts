@@ -1,7 +1,15 @@
 import type { HttpRequestParams, HttpResponse } from '../../../../../shared/http'
 import type { CanvasEdge, CanvasNode, CanvasUpdate, NodeUpdates } from '../../../records'
 
-export type Weather = 'well' | 'slow' | 'late' | 'away' | 'failing' | 'losing answers'
+export type Weather =
+  | 'well'
+  | 'slow'
+  | 'late'
+  | 'away'
+  | 'failing'
+  | 'losing answers'
+  /** Something in front of it answers in its place. */
+  | 'hidden'
 
 /** On the way there, and on the way back. */
 const LONGEST_MS: Partial<Record<Weather, number>> = { slow: 5_000, late: 40_000 }
@@ -92,6 +100,8 @@ export function createFakeBackend(random: () => number) {
     await pass(longest)
     if (weather === 'away') return { status: 500, error: 'fetch failed' }
     if (weather === 'failing' && random() < 0.6) return { status: 503, data: 'unavailable' }
+    if (weather === 'hidden')
+      return { status: random() < 0.5 ? 403 : 404, data: '<h1>Nothing here</h1>' }
     const answer = body && backend.refusal ? () => backend.refusal! : operation
     const reply = backend.isDeleted
       ? { code: 4240, msg: 'no canvas' }
