@@ -1,4 +1,4 @@
-import { createWriteStream } from 'node:fs'
+import { open } from 'node:fs/promises'
 import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import type { ReadableStream } from 'node:stream/web'
@@ -12,9 +12,11 @@ export const saveReply = (
   file: string,
   options: WriteOptions = {},
 ): Promise<void> =>
-  replaceFile(file, (temporary, target) =>
-    pipeline(
+  replaceFile(file, async (temporary, target) => {
+    // A stream that opens it by itself may do so after the reply has failed, and leave it behind.
+    const kept = await open(temporary, 'w', rightsOf(target, options))
+    await pipeline(
       body ? Readable.fromWeb(body as ReadableStream) : Readable.from([]),
-      createWriteStream(temporary, { mode: rightsOf(target, options), flush: true }),
-    ),
-  )
+      kept.createWriteStream({ flush: true }),
+    )
+  })
