@@ -160,6 +160,17 @@ export function createSessionStart(state: CanvasChatState, parts: StartParts) {
     })
   }
 
+  /** Lets the agent go until somebody needs it again. */
+  async function end(): Promise<void> {
+    isStarted = false
+    await session.sandboxDisconnect()
+    if (!starting) return
+    // What was under way has opened the session once more.
+    await starting
+    isStarted = false
+    await session.sandboxDisconnect()
+  }
+
   async function rebuild(): Promise<void> {
     if (!isPlaceKnown.value) await findPlace()
     showSessionExpiredBanner.value = isRestoring.value = false
@@ -195,11 +206,12 @@ export function createSessionStart(state: CanvasChatState, parts: StartParts) {
     handleRebuildSandbox(): Promise<boolean> {
       return (starting ??= run(rebuild, 'canvas.chat.rebuildFailed'))
     },
-    /** Answers when nothing is under way any more. */
+    end,
+    /** For good. Resolves when nothing is under way any more. */
     async stop(): Promise<void> {
       isOver = true
       tail.stop()
-      await starting
+      await end()
     },
   }
 }

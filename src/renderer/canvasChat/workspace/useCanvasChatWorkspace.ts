@@ -1,5 +1,6 @@
 import { computed, ref } from 'vue'
 import type { CardSource } from '../../canvasData/chat/types'
+import { releaseWithAll } from '../../conversation/sessions/workspaces'
 import { findWaitingQuestion } from '../../conversation/store/questions/waitingQuestions'
 import { createTurnRuns } from '../../conversation/workspace/turns/turnRuns'
 import { t } from '../../i18n'
@@ -61,6 +62,10 @@ export function useCanvasChatWorkspace(options: CanvasChatOptions) {
     }
   }
 
+  const stopReleasing = releaseWithAll(() => {
+    void handleAbort()
+    void start.end()
+  })
   let isDisposed = false
 
   return {
@@ -101,11 +106,10 @@ export function useCanvasChatWorkspace(options: CanvasChatOptions) {
     dispose(): void {
       if (isDisposed) return
       isDisposed = true
-      // A start that is under way would open the session once more.
-      void start.stop().then(session.sandboxDisconnect)
+      void start.stop()
       runs.stop()
+      stopReleasing()
       for (const stop of [experts.stopWarming, materials.stopWatching, models.stopFollowing]) stop()
-      void session.sandboxDisconnect()
     },
   }
 }

@@ -24,8 +24,18 @@ export function releaseWorkspace(taskId: string): void {
   void window.api?.sandbox.removeSession(taskId).catch(() => {})
 }
 
+/** What ends the conversations that stay with a page of their own; each goes on with its next message. */
+const others = new Set<() => void>()
+
+/** Answers how to withdraw it. */
+export function releaseWithAll(release: () => void): () => void {
+  others.add(release)
+  return () => void others.delete(release)
+}
+
 /** For whatever makes the host close its sessions: a workspace that missed it could never send again. */
 export function releaseAll(): void {
   for (const taskId of workspaces.keys()) releaseWorkspace(taskId)
+  for (const release of others) release()
   turnSlots.releaseAll()
 }

@@ -1,0 +1,36 @@
+import { afterEach, expect, test } from 'vitest'
+import { useCanvasChat } from '../support/canvasChat'
+import { layOutCanvas, openCanvas } from '../support/openCanvas'
+import { useChatProgram } from '../support/useChatProgram'
+
+const { inUse } = useChatProgram()
+const page = () => inUse.program.page
+const faults = () => inUse.workplace.services.faults
+const chat = useCanvasChat(page)
+
+afterEach(() => faults().reset())
+
+/** A new canvas that was talked about once. */
+async function begin(place: string): Promise<number> {
+  const id = await layOutCanvas(page(), inUse.workplace)
+  await openCanvas(page(), id)
+  if (place === 'cloud') await chat.chooseCloud()
+  await chat.say('记住这句话')
+  await chat.shows(/记住这句话.*练习助手/s)
+  await chat.hasAnswered()
+  return id
+}
+
+test.each(['cloud', 'local'])('an open canvas (%s) outlives "Clear sandbox"', async (place) => {
+  const id = await begin(place)
+  await page().evaluate(() => void (location.hash = '/'))
+  await page().locator('#btn-settings').click()
+  await page().locator('#user-menu-clear-sandbox').click()
+  await page().waitForSelector('.toast', { hidden: true })
+  await page().locator('button ::-p-text(确认清理)').click()
+  await page().waitForSelector('.toast ::-p-text(沙箱)')
+  await openCanvas(page(), id)
+  await chat.say('还在吗')
+  await chat.shows(/记住这句话/, /还在吗.*练习助手/s)
+  expect(await page().$('.error-block')).toBeNull()
+})
