@@ -8,7 +8,8 @@ import { enqueue, returnQueuedMessages } from '../../src/renderer/chat/sending/m
 import { resend } from '../../src/renderer/chat/sending/resend'
 import { sendMessage } from '../../src/renderer/chat/sending/sendMessage'
 import { takeReturned } from '../../src/renderer/chat/drafts/returnedMessages'
-import { unsentTurns } from '../../src/renderer/sending/unsent/unsentTurns'
+import { unsentOf } from '../../src/renderer/chat/sending/unsentOfTask'
+import { persistChatError } from '../../src/renderer/conversation/diagnostics/chatErrorSnapshot'
 import { releaseAll } from '../../src/renderer/conversation/sessions/workspaces'
 import { useHomeComposerStore } from '../../src/renderer/handOver/useHomeComposerStore'
 import { useTaskStore } from '../../src/renderer/tasks/useTaskStore'
@@ -55,8 +56,12 @@ test('a message that was not received stands in its place, whole, until it is se
   releaseAll()
   const again = await show(taskId)
   expect(again.says()).toEqual(said)
-  const [unsent] = unsentTurns(again.workspace)
+  const [unsent] = unsentOf(taskId, again.workspace).left
   expect(unsent!.message).toMatchObject({ attachments: [file] })
+  const retry = { actions: [{ type: 'retry' }] }
+  expect(unsent!.turn.blocks).toMatchObject([
+    { message: expect.stringContaining('cut off'), ...retry },
+  ])
   await resend(taskId, again.workspace, unsent!)
   expect(again.says()).toEqual([said[0], said[2], `${long} text`])
   expect(skills()).toEqual(['', '', 'sketch'])
@@ -88,6 +93,18 @@ test('of what an earlier page had sent, the agent has what its past holds once m
   const stored = async () => (await loadUnsentMessages(taskId)).map(({ id }) => id)
   await expect.poll(stored).toEqual(['3', '4'])
   expect(useTaskStore().getById(taskId)!.status).toBe('completed')
+})
+
+test('a message that an earlier version could not send stays when others are sent', async () => {
+  const taskId = beginTask()
+  await sendMessage(taskId, message('/play text:1'))
+  releaseAll()
+  persistChatError(taskId, { message: 'No connection', userText: '/play text:2', createdAt: 1 })
+  const said = ['/play text:1 text', '/play text:2 error']
+  expect((await show(taskId)).says()).toEqual(said)
+  await sendMessage(taskId, message('/play text:3'))
+  releaseAll()
+  expect((await show(taskId)).says()).toEqual([...said, '/play text:3 text'])
 })
 
 test('one that was typed again stays unsent beside the other, which may have had other files', async () => {

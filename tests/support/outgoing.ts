@@ -1,11 +1,11 @@
-import type { OutgoingMessage } from '../../src/renderer/sending/outgoingMessage'
+import type { TaskMessage } from '../../src/renderer/chat/sending/taskMessage'
 import { useTaskStore } from '../../src/renderer/tasks/useTaskStore'
 
 export const beginTask = (): string =>
   useTaskStore().create({ title: 'Poster', taskType: 'cloud' }).id
 
 /** A message as the composer hands it over. */
-export const message = (prompt: string, more: Partial<OutgoingMessage> = {}): OutgoingMessage => ({
+export const message = (prompt: string, more: Partial<TaskMessage> = {}): TaskMessage => ({
   prompt,
   attachments: [],
   inspirations: [],

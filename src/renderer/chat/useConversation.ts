@@ -6,7 +6,7 @@ import { defaultPreference } from '../preferences/defaultPreference'
 import { resolveTaskType } from '../tasks/taskTypes'
 import { useTaskStore } from '../tasks/useTaskStore'
 import { showToast } from '../ui/feedback'
-import { unsentTurns, withUnsent } from '../sending/unsent/unsentTurns'
+import { unsentOf } from './sending/unsentOfTask'
 import { useHistoryRestore } from './history/useHistoryRestore'
 
 /** Why a conversation can only be read. */
@@ -28,7 +28,7 @@ export function useConversation(taskId: string) {
     taskId,
     workspace,
     /** Also what its agent doesn't have yet. */
-    turns: computed(() => withUnsent(workspace.shownTurns.value, unsentTurns(workspace))),
+    turns: computed(() => unsentOf(taskId, workspace).among(workspace.shownTurns.value)),
     ...history,
     task,
     newTaskType,

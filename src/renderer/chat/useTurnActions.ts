@@ -8,7 +8,7 @@ import { showToast } from '../ui/feedback'
 import { repeatTurn } from './sending/repeatTurn'
 import { resend } from './sending/resend'
 import { isBusy } from './sending/sendingTasks'
-import { unsentTurns } from '../sending/unsent/unsentTurns'
+import { unsentOf } from './sending/unsentOfTask'
 import type { Conversation } from './useConversation'
 
 interface Hosts {
@@ -29,7 +29,7 @@ export function useTurnActions(conversation: Conversation, hosts: Hosts) {
   function regenerate(turnId: string): void {
     if (refuseWhenReadOnly()) return
     if (isBusy(taskId)) return showToast(t('chat.page.busy'))
-    const unsent = unsentTurns(workspace).find(({ turn }) => turn.id === turnId)
+    const unsent = unsentOf(taskId, workspace).left.find(({ turn }) => turn.id === turnId)
     if (unsent) return void resend(taskId, workspace, unsent)
     const turn = workspace.turns.findLast(({ id }) => id === turnId) ?? workspace.turns.at(-1)
     if (!turn) return showToast(t('chat.page.noTurn'), 'error')

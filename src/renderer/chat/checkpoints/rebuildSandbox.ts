@@ -8,7 +8,7 @@ import { forgetSandboxSkills } from '../../skills/delivery/forgetSandboxSkills'
 import { showConfirmDialog, showToast } from '../../ui/feedback'
 import { limitOrganizeCursor } from '../organize/canvasMapping'
 import { isBusy } from '../sending/sendingTasks'
-import { unsentTurns } from '../../sending/unsent/unsentTurns'
+import { unsentOf } from '../sending/unsentOfTask'
 import { describeErrorReason } from '../describeErrorReason'
 
 /** True once the task has a new sandbox and no past, to which the user must agree. */
@@ -40,7 +40,7 @@ export async function rebuildSandbox(taskId: string, workspace: ChatWorkspace): 
   // Or the task would come back with what it was, to be read only.
   forgetConversation(taskId)
   limitOrganizeCursor(taskId, 0)
-  unsentTurns(workspace).length = 0
+  unsentOf(taskId, workspace).left.length = 0
   recordOutcome(taskId, 'end_turn', { keepsTime: true })
   showToast(t('chat.page.newSandboxDone'), 'success')
   return true

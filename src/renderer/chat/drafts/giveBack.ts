@@ -1,11 +1,11 @@
 import type { ComposerDraft } from '../../handOver/types'
 import { useHomeComposerStore } from '../../handOver/useHomeComposerStore'
-import { titleOf } from '../../sending/outgoingMessage'
-import type { OutgoingMessage } from '../../sending/outgoingMessage'
+import { titleOf } from '../sending/taskMessage'
+import type { TaskMessage } from '../sending/taskMessage'
 import { noteReturned } from './returnedMessages'
 import { joinDrafts } from './joinDrafts'
 
-export function toDraft(message: OutgoingMessage): ComposerDraft {
+export function toDraft(message: TaskMessage): ComposerDraft {
   const { expert, skill, attachments, inspirations, taskType } = message
   return {
     prompt: titleOf(message),
@@ -18,7 +18,7 @@ export function toDraft(message: OutgoingMessage): ComposerDraft {
 }
 
 /** Leaves an unsent message with its task, whose composer takes it in as soon as that is free. */
-export function giveBack(taskId: string, message: OutgoingMessage): void {
+export function giveBack(taskId: string, message: TaskMessage): void {
   const store = useHomeComposerStore()
   if (message.id) noteReturned(taskId, message.id)
   store.saveChatInputDraft(taskId, joinDrafts(store.getChatInputDraft(taskId), toDraft(message)))

@@ -24,9 +24,10 @@ import { showToast } from '../../ui/feedback'
 import { describeErrorReason } from '../describeErrorReason'
 import { limitOrganizeCursor } from '../organize/canvasMapping'
 import { resumeOrganizing } from '../organize/run/organizeConversation'
+import { adoptLostMessage } from '../sending/adoptLostMessage'
 import { queuedMessages, returnMessagesOf } from '../sending/messageQueue'
 import { whileOpening } from '../sending/sendingTasks'
-import { findUnsent } from '../../sending/unsent/findUnsent'
+import { findUnsent } from '../sending/unsentOfTask'
 import { fillTurnExpertsFromTask, fillTurnSkillsFromTask } from './labelTurns'
 import { openSession } from './openSession'
 
@@ -80,6 +81,7 @@ export function useHistoryRestore(taskId: string, workspace: ChatWorkspace) {
 
   /** A cloud agent goes on without the connection, and has told itself how that ended. */
   function showFailureOfPast(): void {
+    adoptLostMessage(taskId, turns)
     const isCloud = resolveTaskType(useTaskStore().getById(taskId)) === 'cloud'
     if (isCloud && isConnectionLoss(loadPersistedChatError(taskId)?.code))
       clearPersistedChatError(taskId)
@@ -95,6 +97,7 @@ export function useHistoryRestore(taskId: string, workspace: ChatWorkspace) {
     const mode = isCached ? 'hydrate' : 'error'
     note('restore-no-coord', { mode, cachedTurnCount: isCached ? cached?.turns.length : 0 })
     report('no_coord', { has_coord: 'false', has_cache: String(isCached) })
+    adoptLostMessage(taskId, turns)
     showLastFailure()
     if (!isCached || !hasAnswers()) return 'ready'
     report('local_only')

@@ -11,8 +11,8 @@ import type { ChatSendOptions } from '../../conversation/workspace/types'
 import { useSettingsStore } from '../../preferences/useSettingsStore'
 import { buildExpertSessionContext, buildRoleParts } from '../prompt/expertParts'
 import { composeFinalPrompt } from '../prompt/finalPrompt'
-import { titleOf } from '../../sending/outgoingMessage'
-import type { OutgoingMessage } from '../../sending/outgoingMessage'
+import { titleOf } from './taskMessage'
+import type { TaskMessage } from './taskMessage'
 import { provisionSkills } from './provisionSkills'
 
 /** The system hint of a message that looks for skills. */
@@ -27,10 +27,7 @@ export interface TurnPlace {
   isRepeated?: boolean
 }
 
-type ComposedMessage = Pick<
-  OutgoingMessage,
-  'prompt' | 'title' | 'expert' | 'skill' | 'systemHint'
-> & {
+type ComposedMessage = Pick<TaskMessage, 'prompt' | 'title' | 'expert' | 'skill' | 'systemHint'> & {
   inspirations: InspirationItem[]
 }
 

@@ -1,11 +1,11 @@
 import { useTaskStore } from '../../tasks/useTaskStore'
-import type { OutgoingMessage } from '../../sending/outgoingMessage'
+import type { TaskMessage } from './taskMessage'
 
 /** Records what a turn is for, at its place among those that the agent has. */
 export function labelTurn(
   taskId: string,
   place: number,
-  { expert, skill }: Pick<OutgoingMessage, 'expert' | 'skill'>,
+  { expert, skill }: Pick<TaskMessage, 'expert' | 'skill'>,
 ): void {
   const tasks = useTaskStore()
   const task = tasks.getById(taskId)

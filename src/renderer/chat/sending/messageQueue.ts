@@ -4,7 +4,7 @@ import { turnSlots } from '../../conversation/sessions/turnSlots'
 import { useChatSessions } from '../../conversation/sessions/useChatSessions'
 import { workspaces } from '../../conversation/sessions/workspaces'
 import { giveBack } from '../drafts/giveBack'
-import type { OutgoingMessage } from '../../sending/outgoingMessage'
+import type { TaskMessage } from './taskMessage'
 import { keepMessage, letGo, named } from '../../sending/unsent/keptMessages'
 import { messageInPreparation, sendMessage } from './sendMessage'
 import { isBusy } from './sendingTasks'
@@ -12,7 +12,7 @@ import { isBusy } from './sendingTasks'
 /** A message that waits until the agent has finished with the one before. */
 export interface QueuedMessage {
   taskId: string
-  message: OutgoingMessage
+  message: TaskMessage
 }
 
 const queue = shallowRef<QueuedMessage[]>([])
@@ -46,10 +46,11 @@ async function serve(taskId: string): Promise<void> {
   served.delete(taskId)
 }
 
-export function enqueue(taskId: string, message: OutgoingMessage): void {
+export function enqueue(taskId: string, message: TaskMessage): void {
   const ahead = queuedMessages(taskId).map((queued) => queued.message)
   const onItsWay = messageInPreparation(taskId)
-  void keepMessage(taskId, named(message), onItsWay ? [onItsWay, ...ahead] : ahead)
+  const turns = workspaces.get(taskId)?.turns
+  void keepMessage(taskId, named(message), turns, onItsWay ? [onItsWay, ...ahead] : ahead)
   queue.value = [...queue.value, { taskId, message }]
   if (served.has(taskId)) return
   served.add(taskId)

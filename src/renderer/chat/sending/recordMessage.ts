@@ -4,11 +4,11 @@ import { isDefaultTaskTitle } from '../../tasks/defaultTitles'
 import { describeTask } from '../../tasks/describeTask'
 import type { TaskRecord } from '../../tasks/taskRecord'
 import { useTaskStore } from '../../tasks/useTaskStore'
-import { titleOf } from '../../sending/outgoingMessage'
-import type { OutgoingMessage } from '../../sending/outgoingMessage'
+import { titleOf } from './taskMessage'
+import type { TaskMessage } from './taskMessage'
 
 /** Shows a message in the task list: as the title of a task that has none yet, and as its latest words. */
-export function recordMessage(taskId: string, message: OutgoingMessage, taskType: TaskType): void {
+export function recordMessage(taskId: string, message: TaskMessage, taskType: TaskType): void {
   const tasks = useTaskStore()
   const task = tasks.getById(taskId)
   const { title, ...description } = describeTask(titleOf(message), t('chat.page.defaultTaskTitle'))

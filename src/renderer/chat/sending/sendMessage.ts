@@ -15,22 +15,22 @@ import { layOutOwnPlan } from '../organize/run/layOutPlan'
 import { prepareAttachments } from '../../sending/attachments/prepareAttachments'
 import { bindLocalExpert } from '../../sending/bindLocalExpert'
 import { composeTurn } from './composeTurn'
-import { dropMessage, keepMessage, letGo, named } from '../../sending/unsent/keptMessages'
-import { leaveUnsent, noteSaid } from '../../sending/unsent/unsentTurns'
+import { keepMessage, letGo, named } from '../../sending/unsent/keptMessages'
 import { labelTurn } from './labelTurn'
-import type { OutgoingMessage } from '../../sending/outgoingMessage'
+import type { TaskMessage } from './taskMessage'
 import { recordMessage } from './recordMessage'
 import { isBusy, whileSending } from './sendingTasks'
+import { unsentOf } from './unsentOfTask'
 
 interface Preparation {
-  message: OutgoingMessage
+  message: TaskMessage
   giveUp(): void
 }
 
 /** Messages whose attachments are on their way, by task. */
 const preparing = shallowReactive(new Map<string, Preparation>())
 
-export const messageInPreparation = (taskId: string): OutgoingMessage | undefined =>
+export const messageInPreparation = (taskId: string): TaskMessage | undefined =>
   preparing.get(taskId)?.message
 
 /** The message goes back to its sender, who may have waited for a dead connection. */
@@ -42,12 +42,13 @@ function reportExpert(session_id: string, { id, name, agent_code }: HomeExpertLi
 }
 
 /** Nothing is uploaded before the message would outlive this page. Undefined when it was given up. */
-async function prepare(taskId: string, taskType: TaskType, message: OutgoingMessage) {
+async function prepare(taskId: string, taskType: TaskType, message: TaskMessage) {
   const givenUp = new Promise<undefined>((resolve) =>
     preparing.set(taskId, { message, giveUp: () => resolve(undefined) }),
   )
   try {
-    const kept = await keepMessage(taskId, named(message))
+    const turns = workspaces.get(taskId)?.turns
+    const kept = await keepMessage(taskId, named(message), turns)
     const prepared = Promise.all([
       prepareAttachments(message.attachments, taskType, taskId),
       bindLocalExpert(message.expert, taskType),
@@ -58,7 +59,7 @@ async function prepare(taskId: string, taskType: TaskType, message: OutgoingMess
   }
 }
 
-async function deliver(taskId: string, message: OutgoingMessage): Promise<boolean> {
+async function deliver(taskId: string, message: TaskMessage): Promise<boolean> {
   const workspace = useChatSessions().workspaceFor(taskId)
   const task = useTaskStore().getById(taskId)
   const taskType = task ? resolveTaskType(task) : resolveNewTaskType(message.taskType)
@@ -76,23 +77,15 @@ async function deliver(taskId: string, message: OutgoingMessage): Promise<boolea
   if (message.expert) reportExpert(taskId, message.expert)
   const place = { taskId, taskType, expertSlug }
   const [prompt, options] = composeTurn(message, attachments, place)
-  let isReceived = false
-  const onReceived = () => {
-    isReceived = true
-    noteSaid(taskId, workspace, message.prompt)
-    labelTurn(taskId, workspace.turns.length - 1, message)
-    void dropMessage(taskId, kept.id)
-  }
-  const answered = workspace.send(prompt, { ...options, onReceived })
-  const turn = workspace.turns.at(-1)!
-  // The turn shows its failure itself.
-  await answered.catch(() => {})
+  const isReceived = await unsentOf(taskId, workspace).deliver(kept, (noteReceived) => {
+    const onReceived = () => {
+      noteReceived()
+      labelTurn(taskId, workspace.turns.length - 1, message)
+    }
+    return workspace.send(prompt, { ...options, onReceived })
+  })
   if (isReceived) await layOutOwnPlan(taskId, workspace)
-  else {
-    leaveUnsent(taskId, workspace, kept, turn)
-    clearPersistedChatError(taskId)
-    letGo(kept.id)
-  }
+  else clearPersistedChatError(taskId)
   return true
 }
 
@@ -100,7 +93,7 @@ async function deliver(taskId: string, message: OutgoingMessage): Promise<boolea
  * Turns a message into a turn of its task, and resolves when the turn is over. False when nothing was
  * sent: then the message is still its sender's.
  */
-export async function sendMessage(taskId: string, message: OutgoingMessage): Promise<boolean> {
+export async function sendMessage(taskId: string, message: TaskMessage): Promise<boolean> {
   if (isBusy(taskId)) return false
   if (!turnSlots.tryAcquire(taskId)) {
     showToast(t('chat.slots.limitReached'), 'warning')

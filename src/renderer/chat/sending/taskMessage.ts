@@ -1,15 +1,10 @@
-import type { HomeExpertLite } from '../handOver/homeExpert'
-import type { ComposerAttachment, InspirationChip, SkillReference } from '../handOver/types'
-import type { TaskType } from '../../shared/taskType'
+import type { TaskType } from '../../../shared/taskType'
+import type { HomeExpertLite } from '../../handOver/homeExpert'
+import type { ComposerAttachment, InspirationChip, SkillReference } from '../../handOver/types'
+import type { OutgoingMessage } from '../../sending/outgoingMessage'
 
-/** What the user sends, with all that was chosen for it at that moment. */
-export interface OutgoingMessage {
-  /** Given when it is first sent. */
-  id?: string
-  /** Unsent messages that their author took back, and has made this one of. */
-  replaces?: string[]
-  /** Asked of the agent, and shown in the bubble. */
-  prompt: string
+/** What the user sends in a task, with all that was chosen for it at that moment. */
+export interface TaskMessage extends OutgoingMessage {
   /** Names the task, when the prompt wraps the user's words. */
   title?: string
   attachments: ComposerAttachment[]
@@ -21,5 +16,5 @@ export interface OutgoingMessage {
   taskType?: TaskType
 }
 
-export const titleOf = ({ title, prompt }: Pick<OutgoingMessage, 'title' | 'prompt'>): string =>
+export const titleOf = ({ title, prompt }: Pick<TaskMessage, 'title' | 'prompt'>): string =>
   title?.trim() || prompt.trim()

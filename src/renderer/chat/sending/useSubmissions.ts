@@ -12,7 +12,7 @@ import { giveBack, toDraft } from '../drafts/giveBack'
 import type { Conversation } from '../useConversation'
 import { toFirstMessage } from './firstMessage'
 import { enqueue } from './messageQueue'
-import type { OutgoingMessage } from '../../sending/outgoingMessage'
+import type { TaskMessage } from './taskMessage'
 import { sendMessage } from './sendMessage'
 import { isBusy } from './sendingTasks'
 import { dropMessage, named } from '../../sending/unsent/keptMessages'
@@ -31,7 +31,7 @@ export function useSubmissions(
     return false
   }
 
-  async function send(message: OutgoingMessage): Promise<void> {
+  async function send(message: TaskMessage): Promise<void> {
     if (isBusy(taskId)) return enqueue(taskId, message)
     if (!(await sendMessage(taskId, message))) giveBack(taskId, message)
   }

@@ -1,16 +1,20 @@
-import { workspaces } from '../../conversation/sessions/workspaces'
+import type { ChatTurn } from '../../conversation/chatTurn'
+import type { ShownError } from '../../conversation/store/lifecycle/errorBlock'
 import type { OutgoingMessage } from '../outgoingMessage'
 import { timesSaid } from './timesSaid'
 
+export type Named<Message extends OutgoingMessage> = Message & { id: string }
+
 /** A message as the host keeps it, from the moment it is sent until the agent has it. */
-export interface KeptMessage extends OutgoingMessage {
-  id: string
+export type Kept<Message extends OutgoingMessage> = Named<Message> & {
   /** So many turns of the agent stand before it. */
   place: number
   /** So often the agent had been told the same words before. */
   timesSaid: number
   /** Its author stopped it before the agent was heard. */
   isStopped?: boolean
+  /** Why it could not be sent. */
+  failure?: ShownError
 }
 
 /** Messages that this page is taking care of, or has brought to their agents. */
@@ -20,7 +24,7 @@ const work = new Map<string, Promise<void>>()
 
 export const isInHand = (id: string): boolean => inHand.has(id)
 
-/** It is nobody's concern any more until somebody opens its task. */
+/** It is nobody's concern any more until somebody opens its conversation. */
 export const letGo = (id: string): void => void inHand.delete(id)
 
 let latest = 0
@@ -28,10 +32,8 @@ let latest = 0
 /** Ids sort by the time of sending. */
 const newMessageId = (): string => String((latest = Math.max(latest + 1, Date.now())))
 
-export type NamedMessage = OutgoingMessage & { id: string }
-
 /** It keeps its id wherever it goes from here. */
-export const named = (message: OutgoingMessage): NamedMessage =>
+export const named = <Message extends OutgoingMessage>(message: Message): Named<Message> =>
   Object.assign(message, { id: message.id ?? newMessageId() })
 
 /** Never rejects: a message that can't be kept goes out all the same. */
@@ -51,17 +53,18 @@ function inOrder(id: string, next: () => Promise<unknown>): Promise<void> {
   return done
 }
 
-export const saveMessage = (taskId: string, message: KeptMessage): Promise<void> =>
-  inOrder(message.id, () => window.api.chatCache.saveUnsentMessage(taskId, message))
+/** Conversations are known to the host by their keys. */
+export const saveMessage = (key: string, message: Kept<OutgoingMessage>): Promise<void> =>
+  inOrder(message.id, () => window.api.chatCache.saveUnsentMessage(key, message))
 
 /** Resolves once the message would outlive the program. */
-export async function keepMessage(
-  taskId: string,
-  message: NamedMessage,
+export async function keepMessage<Message extends OutgoingMessage>(
+  key: string,
+  message: Named<Message>,
+  turns: readonly ChatTurn[] = [],
   /** What the agent is told before it. */
   ahead: OutgoingMessage[] = [],
-): Promise<KeptMessage> {
-  const turns = workspaces.get(taskId)?.turns ?? []
+): Promise<Kept<Message>> {
   const isSame = ({ prompt }: OutgoingMessage) => prompt === message.prompt
   const kept = {
     ...message,
@@ -69,13 +72,19 @@ export async function keepMessage(
     timesSaid: timesSaid(message.prompt, turns) + ahead.filter(isSame).length,
   }
   inHand.add(kept.id)
-  await saveMessage(taskId, kept)
-  for (const id of kept.replaces ?? []) void dropMessage(taskId, id)
+  await saveMessage(key, kept)
+  for (const id of kept.replaces ?? []) void dropMessage(key, id)
   return kept
 }
 
-export const dropMessage = (taskId: string, id: string): Promise<void> =>
-  inOrder(id, () => window.api.chatCache.removeUnsentMessage(taskId, id))
+export const dropMessage = (key: string, id: string): Promise<void> =>
+  inOrder(id, () => window.api.chatCache.removeUnsentMessage(key, id))
 
-export const loadMessages = async (taskId: string): Promise<KeptMessage[]> =>
-  (await window.api.chatCache.loadUnsentMessages(taskId).catch(() => [])) as KeptMessage[]
+export async function loadMessages<Message extends OutgoingMessage>(
+  key: string,
+): Promise<Kept<Message>[]> {
+  await Promise.all(work.values())
+  return (await window.api.chatCache
+    .loadUnsentMessages(key)
+    .catch(() => [])) as object[] as Kept<Message>[]
+}
