@@ -1,10 +1,8 @@
 import { ref, watch } from 'vue'
 import { useExpertStore } from '../../experts/catalogue/useExpertStore'
+import { installExpertPlugins } from '../../experts/delivery/installExpertPlugins'
 import { buildExpertPluginItems } from '../../experts/delivery/pluginItems'
-import {
-  installExpertPlugins,
-  preinstallExpertPluginToUserSandbox,
-} from '../../experts/delivery/preinstallExpertPlugin'
+import { preinstallExpertPluginToUserSandbox } from '../../experts/delivery/preinstallExpertPlugin'
 import { prepareLocalExpert, prewarmLocalExpert } from '../../experts/delivery/prepareLocalExpert'
 import { reportBusiness } from '../../reporting/bizTracker'
 import { toExpertSnapshot } from '../prompt/corePrompts'
@@ -42,10 +40,17 @@ export function createCanvasExperts(state: CanvasChatState) {
     if (!expert?.skillSlug) return 'ready'
     const snapshot = toExpertSnapshot(expert)
     if (isLocal()) return (await prepareLocalExpert(snapshot)).ok ? 'ready' : 'failed'
-    const sandboxId = session.isHeld() ? session.getSandboxId() : ''
-    // The next start of a session looks again.
-    if (!sandboxId) return expertReadyStatus.value
-    return installExpertPlugins(sandboxId, buildExpertPluginItems(snapshot), isStopped)
+    const id = session.getSandboxId()
+    const isOpen = () => id !== '' && session.isHeld() && session.getSandboxId() === id
+    const outcome =
+      isOpen() &&
+      (await installExpertPlugins(buildExpertPluginItems(snapshot), {
+        id,
+        withSession: (look) => look(session.hostKey()),
+        isLeft: () => isStopped() || !isOpen(),
+      }))
+    // Else the next start of a session looks again.
+    return outcome && isOpen() ? outcome : expertReadyStatus.value
   }
 
   async function ensureExpertPluginInstalled(): Promise<void> {

@@ -1,13 +1,9 @@
 import { reactive } from 'vue'
-import {
-  isPluginLandingConfirmed,
-  markPluginLandingConfirmed,
-} from '../../skills/cloud/sandboxPlugins'
-import { getInstalledSlugs, rememberInstalledSlugs } from '../../skills/delivery/skillInstallCache'
-import { syncSkillsToRuntime } from '../../skills/delivery/syncSkillsToRuntime'
+import { SKILL_PRESENCE_SESSION_KEY, withReaderSession } from '../../skills/cloud/readerSession'
+import { installExpertPlugins } from './installExpertPlugins'
+import type { PluginSandbox } from './installExpertPlugins'
 import { buildExpertPluginItems } from './pluginItems'
 import type { ExpertPlugin, ExpertPluginItem } from './pluginItems'
-import { findLandedPlugins, waitForPluginsLanded } from './waitForPluginsLanded'
 
 type Outcome = 'ready' | 'failed'
 
@@ -21,46 +17,15 @@ export const expertPluginPreinstallState = reactive<{
 const running = new Map<string, Promise<Outcome>>()
 let lastTarget = ''
 
-function noteLanded(sandboxId: string, slugs: string[]): void {
-  rememberInstalledSlugs(sandboxId, slugs, 'plugin')
-  for (const slug of slugs) markPluginLandingConfirmed(sandboxId, slug)
-}
-
-/** From the cheapest look to the delivery; ends as soon as nothing is missing. */
-export async function installExpertPlugins(
-  sandboxId: string,
-  items: ExpertPluginItem[],
-  isStopped: () => boolean,
-): Promise<Outcome> {
-  const known = getInstalledSlugs(sandboxId, 'plugin')
-  const unseen = items.filter(
-    ({ slug }) => !known.includes(slug) && !isPluginLandingConfirmed(sandboxId, slug),
-  )
-  if (unseen.length === 0) return 'ready'
-  const found = await findLandedPlugins(unseen)
-  noteLanded(sandboxId, found)
-  const missing = unseen.filter(({ slug }) => !found.includes(slug))
-  if (missing.length === 0) return 'ready'
-
-  // Not awaited: whether the folders arrive is what counts.
-  syncSkillsToRuntime({
-    sandboxId,
-    slugs: [],
-    plugins: missing,
-    installedPluginSlugs: known,
-  }).catch((error: unknown) => console.warn('[expertPluginPreinstall] 下发失败', error))
-  const landed = await waitForPluginsLanded(missing, isStopped)
-  noteLanded(sandboxId, landed)
-  return landed.length === missing.length ? 'ready' : 'failed'
-}
-
-function installOnce(sandboxId: string, items: ExpertPluginItem[], target: string) {
-  const key = `${sandboxId}::${target}`
+function installOnce(id: string, items: ExpertPluginItem[], target: string) {
+  const key = `${id}::${target}`
+  const sandbox: PluginSandbox = {
+    id,
+    withSession: (look) => withReaderSession(SKILL_PRESENCE_SESSION_KEY, look),
+    isLeft: () => lastTarget !== target,
+  }
   const run =
-    running.get(key) ??
-    installExpertPlugins(sandboxId, items, () => lastTarget !== target).finally(() =>
-      running.delete(key),
-    )
+    running.get(key) ?? installExpertPlugins(items, sandbox).finally(() => running.delete(key))
   running.set(key, run)
   return run
 }

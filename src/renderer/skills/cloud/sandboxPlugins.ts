@@ -6,7 +6,7 @@ const PLUGIN_CACHE_CHECK_MAX_DEPTH = 3
 /** Whether an expert's plug-in lies in the sandbox, at either of the places where it may. */
 export async function isPluginDirInSandbox(
   slug: string,
-  sessionKey: string,
+  sessionKey: string | undefined,
   marketplace = '',
 ): Promise<boolean> {
   if (!slug) return false
