@@ -1,6 +1,7 @@
 import type { KeyInput } from 'puppeteer-core'
 import { beforeEach, expect, test } from 'vitest'
 import { pasteInto } from '../support/pasteInto'
+import { readEditor } from '../support/readEditor'
 import { useStage } from '../support/useStage'
 
 const stage = useStage('tests/canvas/composerStage.ts')
@@ -10,15 +11,7 @@ const keyboard = () => stage.page.keyboard
 const set = (props: object) =>
   stage.page.evaluate((given) => void Object.assign(window.composing.props, given), props)
 
-/** The text, with each chip as its name in brackets. */
-const content = () =>
-  stage.page.$eval(EDITOR, (editor) => {
-    const copy = editor.cloneNode(true) as Element
-    for (const chip of copy.querySelectorAll('.composer-chip'))
-      chip.replaceWith(`[${chip.querySelector('.composer-chip__name')!.textContent}]`)
-    return copy.innerHTML
-  })
-const shows = (expected: string) => expect.poll(content).toBe(expected)
+const shows = (expected: string) => expect.poll(() => readEditor(stage.page, EDITOR)).toBe(expected)
 
 async function press(...keys: KeyInput[]): Promise<void> {
   for (const key of keys) await keyboard().down(key)
@@ -109,7 +102,7 @@ test('Backspace takes one chip after the other once there is no text', async () 
 test('cells of a table are pasted as their text, in one step, though a picture comes with them', async () => {
   const text = 'a\tb\r\n  <c>\n\nd'
   await pasteInto(stage.page, { text, pictures: ['image.png'] }, EDITOR)
-  await shows('a\tb\n  &lt;c&gt;\n\nd')
+  await shows('a\tb\n  <c>\n\nd')
   await press('Control', 'z')
   await shows('')
 })

@@ -1,5 +1,6 @@
 import type { Page } from 'puppeteer-core'
 import { expect } from 'vitest'
+import { readEditor } from './readEditor'
 
 const EDITOR = '.learning-input__editor'
 
@@ -49,5 +50,5 @@ export const useCanvasChat = (page: () => Page) => ({
     page().$$eval(`${EDITOR} .qf-chip .composer-chip__name`, (names) =>
       names.map((name) => name.textContent),
     ),
-  typed: () => page().$eval(EDITOR, (editor) => editor.lastChild?.textContent ?? ''),
+  typed: () => readEditor(page(), EDITOR),
 })

@@ -2,6 +2,7 @@ import type { KeyInput, Page } from 'puppeteer-core'
 import { dropFiles } from './dropFiles'
 import { pasteInto } from './pasteInto'
 import type { Pasted } from './pasteInto'
+import { readEditor } from './readEditor'
 
 const AREA = '.app-prompt-input__textarea'
 
@@ -16,16 +17,7 @@ export async function useComposer(page: Page) {
     })
 
   return {
-    /** The text, with each chip as its name in brackets. */
-    content: () =>
-      page.$eval(AREA, (area) => {
-        const copy = area.cloneNode(true) as Element
-        for (const chip of copy.querySelectorAll('[data-composer-chip]'))
-          chip.replaceWith(`[${chip.querySelector('.composer-chip__name')!.textContent}]`)
-        for (const line of copy.querySelectorAll('br:not([data-lexical-managed-linebreak])'))
-          line.replaceWith('\n')
-        return copy.textContent
-      }),
+    content: () => readEditor(page, AREA),
     focus: () => page.click(AREA),
     paste: (content: Pasted) => pasteInto(page, content, AREA),
     async press(keys: string): Promise<void> {

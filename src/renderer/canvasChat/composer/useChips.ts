@@ -2,12 +2,13 @@ import { computed, onBeforeUnmount, watch } from 'vue'
 import type { Ref } from 'vue'
 import type { CardSource } from '../../canvasData/chat/types'
 import { imageCard } from '../../composer/chips/chipCard'
+import { drawChip } from '../../composer/chips/drawChip'
+import type { PageChip } from '../../composer/editor/chips'
 import { createHoverCard } from '../../ui/hoverCard/createHoverCard'
 import type { LearningInputAttachment } from '../workspace/types'
 import { resolvePreviewSrc } from './attachments/previewSource'
 import { createPreviewWarmer } from './attachments/warmPreviews'
-import type { Chip } from './editor/arrangeChips'
-import { createAttachmentChip, createCardifyChip, createSkillChip } from './editor/chipElements'
+import { lookOfAttachment, lookOfCard, lookOfSkill } from './chipLooks'
 import type { SkillChoice } from './menus/groupSkills'
 
 interface Message {
@@ -20,50 +21,49 @@ interface Message {
 }
 
 /** What the editor shows before the text: the card kind, then the attachments, then the skill. */
-export function useChips(message: Message): Readonly<Ref<Chip[]>> {
+export function useChips(message: Message): Readonly<Ref<PageChip[]>> {
   const { attachments, skill } = message
-  const card = createHoverCard()
+  const hoverCard = createHoverCard()
   const warmPreviewImage = createPreviewWarmer()
 
-  function drawAttachment(attachment: LearningInputAttachment): HTMLElement {
-    const chip = createAttachmentChip(attachment)
-    card.openFor(chip, () => {
-      // Its picture may have come since the chip was drawn.
-      const current = attachments.value.find(({ id }) => id === attachment.id)
-      const source = current && resolvePreviewSrc(current)
-      return source ? imageCard(source, current.name) : undefined
-    })
-    return chip
+  /** Its picture may have come since the chip was drawn. */
+  function pictureOf(id: string): HTMLElement | undefined {
+    const current = attachments.value.find((one) => one.id === id)
+    const source = current && resolvePreviewSrc(current)
+    return source ? imageCard(source, current.name) : undefined
   }
 
-  const chips = computed<Chip[]>(() => {
+  function chipOfCard(mode: CardSource): PageChip {
+    const remove = message.removeCardify
+    const draw = () => drawChip({ ...lookOfCard(mode), remove }, hoverCard)
+    return { key: `card:${mode}`, draw, remove }
+  }
+
+  function chipOfAttachment(attachment: LearningInputAttachment): PageChip {
+    const { id, uploadStatus: status } = attachment
+    const remove = () => message.removeAttachment(id)
+    const card = () => pictureOf(id)
+    const draw = () => drawChip({ ...lookOfAttachment(attachment), card, remove }, hoverCard)
+    return { key: id, status, draw, remove }
+  }
+
+  function chipOfSkill({ slug, name }: SkillChoice): PageChip {
+    const remove = message.clearSkill
+    const draw = () => drawChip({ ...lookOfSkill(name), remove }, hoverCard)
+    return { key: `skill:${slug}`, draw, remove }
+  }
+
+  const chips = computed(() => {
     const mode = message.cardifyMode()
-    const files = attachments.value.map((attachment) => ({
-      key: attachment.id,
-      status: attachment.uploadStatus,
-      draw: () => drawAttachment(attachment),
-      remove: () => message.removeAttachment(attachment.id),
-    }))
-    const { slug, name } = skill.value ?? {}
     return [
-      ...(mode
-        ? [
-            {
-              key: `card:${mode}`,
-              draw: () => createCardifyChip(mode),
-              remove: message.removeCardify,
-            },
-          ]
-        : []),
-      ...files,
-      ...(slug && name
-        ? [{ key: `skill:${slug}`, draw: () => createSkillChip(name), remove: message.clearSkill }]
-        : []),
+      ...(mode ? [chipOfCard(mode)] : []),
+      ...attachments.value.map(chipOfAttachment),
+      ...(skill.value ? [chipOfSkill(skill.value)] : []),
     ]
   })
 
   function hideCards(): void {
-    card.hide()
+    hoverCard.hide()
     document.dispatchEvent(new Event('qf:hide-chip-tooltip'))
   }
   // The pointer never leaves a chip that goes from under it.

@@ -3,20 +3,23 @@ import { isPocketDrag, readPocketDrag } from '../../pocket/pocketDrag'
 import type { InspirationImage } from '../../pocket/types'
 
 interface Options {
+  isDisabled(): boolean
   onFiles(files: File[]): void
-  onInspiration(image: InspirationImage): void
+  /** Without it, pictures of the pocket can't be dropped. */
+  onInspiration?(image: InspirationImage): void
 }
 
 /** Lets files and pictures of the pocket be dropped anywhere on an element; dropped text stays the editor's business. */
-export function useFileDrop({ onFiles, onInspiration }: Options) {
+export function useFileDrop({ isDisabled, onFiles, onInspiration }: Options) {
   const isOver = ref(false)
   const isTaken = ({ dataTransfer }: DragEvent) =>
-    isPocketDrag(dataTransfer) || (dataTransfer?.types.includes('Files') ?? false)
+    (onInspiration && isPocketDrag(dataTransfer)) ||
+    (dataTransfer?.types.includes('Files') ?? false)
 
   return {
     isOver,
     handlers: {
-      dragenterCapture: (event: DragEvent) => void (isOver.value = isTaken(event)),
+      dragenterCapture: (event: DragEvent) => void (isOver.value = isTaken(event) && !isDisabled()),
       dragoverCapture(event: DragEvent): void {
         if (isTaken(event)) event.preventDefault()
       },
@@ -28,7 +31,8 @@ export function useFileDrop({ onFiles, onInspiration }: Options) {
         if (!isTaken(event)) return
         event.preventDefault()
         event.stopPropagation()
-        const image = readPocketDrag(event.dataTransfer)
+        if (isDisabled()) return
+        const image = onInspiration && readPocketDrag(event.dataTransfer)
         if (image) onInspiration(image)
         else onFiles([...event.dataTransfer!.files])
       },

@@ -4,26 +4,17 @@ import { element, symbol } from '../../ui/element'
 import { FILE_ICON_URLS, getFileIconUrl } from '../../ui/fileIcons/fileIconUrls'
 import type { HoverCard } from '../../ui/hoverCard/createHoverCard'
 import { pickAttachmentPreviewSrc } from '../attachments/attachmentPlace'
-import type { ComposerChip } from '../editor/chips'
+import type { TextChip } from '../editor/chips'
 import { imageCard, inspirationCard } from './chipCard'
-
-interface Look {
-  className: string
-  kind: string
-  icon: HTMLElement
-  label: string
-  removeLabel: string
-  /** Shown in full by the page's tooltip. */
-  tooltip?: string
-  card?: () => HTMLElement | undefined
-}
+import { drawChip } from './drawChip'
+import type { ChipLook } from './drawChip'
 
 /** Decoded beside the page's own work, which a large picture would hold up. */
 const icon = (src: string) =>
   element('img', 'composer-chip__icon', { src, alt: '', decoding: 'async' })
 
 /** The picture itself, small and under the pointer large; its kind's icon where it can't be drawn. */
-function lookOfPicture(source: string): Pick<Look, 'icon' | 'card'> {
+function lookOfPicture(source: string): Pick<ChipLook, 'icon' | 'card'> {
   const picture = icon(source || FILE_ICON_URLS.image)
   let isDrawn = source !== ''
   const giveUp = () => {
@@ -34,7 +25,7 @@ function lookOfPicture(source: string): Pick<Look, 'icon' | 'card'> {
   return { icon: picture, card: () => (isDrawn ? imageCard(source) : undefined) }
 }
 
-function lookOf(chip: ComposerChip): Look {
+function lookOf(chip: TextChip): Omit<ChipLook, 'remove'> {
   if (chip.kind === 'skill') {
     const { name } = chip.data
     const removeLabel = t('chat.input.removeSkill')
@@ -68,29 +59,8 @@ function lookOf(chip: ComposerChip): Look {
 /** Draws chips for the editor; pointing at one may open the card. */
 export const createChipRenderer =
   (hoverCard: HoverCard) =>
-  (chip: ComposerChip, remove: () => void): HTMLElement => {
-    const look = lookOf(chip)
-    const button = element(
-      'button',
-      'composer-chip__remove',
-      { type: 'button', tabindex: '-1', 'aria-label': look.removeLabel },
-      symbol('close'),
-    )
-    const built = element(
-      'span',
-      `composer-chip ${look.className}`,
-      { 'data-chip-id': chip.id, 'data-chip-kind': look.kind, 'data-tooltip': look.tooltip },
-      look.icon,
-      element('span', 'composer-chip__name', {}, look.label),
-      button,
-    )
-    button.addEventListener('click', (event) => {
-      event.stopPropagation()
-      hoverCard.hide()
-      document.dispatchEvent(new Event('qf:hide-chip-tooltip'))
-      remove()
-    })
-    const { card } = look
-    if (card) hoverCard.openFor(built, card)
-    return built
+  (chip: TextChip, remove: () => void): HTMLElement => {
+    const drawn = drawChip({ ...lookOf(chip), remove }, hoverCard)
+    drawn.dataset.chipId = chip.id
+    return drawn
   }

@@ -1,9 +1,9 @@
 import { $getNodeByKey, DecoratorNode, HISTORY_PUSH_TAG } from 'lexical'
 import type { EditorConfig, LexicalEditor, NodeKey, SerializedLexicalNode } from 'lexical'
-import type { ComposerChip } from './chips'
+import type { ComposerChip, TextChip } from './chips'
 
 /** Draws a chip; the second argument takes it out of the text. */
-export type RenderChip = (chip: ComposerChip, remove: () => void) => HTMLElement
+export type RenderChip = (chip: TextChip, remove: () => void) => HTMLElement
 
 /** How each editor draws its chips. */
 export const renderersByEditor = new WeakMap<LexicalEditor, RenderChip>()
@@ -11,6 +11,7 @@ export const renderersByEditor = new WeakMap<LexicalEditor, RenderChip>()
 type SerializedChip = SerializedLexicalNode & { chip: ComposerChip }
 
 function textOf({ kind, data }: ComposerChip): string {
+  if (kind === 'page') return ''
   if (kind === 'attachment') return data.filePath || data.name
   return kind === 'inspiration' ? data.title : data.name
 }
@@ -59,9 +60,11 @@ export class PromptChipNode extends DecoratorNode<null> {
         discrete: true,
         tag: HISTORY_PUSH_TAG,
       })
-    const element = render?.(this.__chip, remove) ?? document.createElement('span')
+    const chip = this.__chip
+    const drawn = chip.kind === 'page' ? chip.data.draw() : render?.(chip, remove)
+    const element = drawn ?? document.createElement('span')
     element.contentEditable = 'false'
-    element.dataset.composerChip = this.__chip.kind
+    element.dataset.composerChip = chip.kind
     return element
   }
 

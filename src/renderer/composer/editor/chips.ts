@@ -5,11 +5,24 @@ import type {
   SkillReference,
 } from '../../handOver/types'
 
-/** Something in the text that is no text. */
-export type ComposerChip =
+/** Something of the message that its page keeps, and shows before the text. */
+export interface PageChip {
+  key: string
+  /** Part of what it shows; it is drawn anew when that changes. */
+  status?: string
+  draw(): HTMLElement
+  /** The user has taken it out of the message. */
+  remove(): void
+}
+
+/** Something that the user has put into the text. */
+export type TextChip =
   | { kind: 'attachment'; id: string; data: ComposerAttachment }
   | { kind: 'inspiration'; id: string; data: InspirationChip }
   | { kind: 'skill'; id: string; data: SkillReference }
+
+/** Something in the text that is no text. */
+export type ComposerChip = TextChip | { kind: 'page'; id: string; data: PageChip }
 
 const MENTION_PREFIX = 'mention:'
 

@@ -2,6 +2,7 @@ import { createEmptyHistoryState, registerHistory } from '@lexical/history'
 import { registerPlainText } from '@lexical/plain-text'
 import {
   createEditor,
+  HISTORY_MERGE_TAG,
   HISTORY_PUSH_TAG,
   mergeRegister,
   PASTE_TAG,
@@ -12,7 +13,8 @@ import type { ComposerState } from '../../handOver/types'
 import { isSelectionIn } from '../../ui/isSelectionIn'
 import { $insertAtCaret, $insertTextAtCaret, $placeCaret } from './caret'
 import { leadingChips } from './chips'
-import type { ComposerChip } from './chips'
+import type { ComposerChip, PageChip } from './chips'
+import { registerPageChips } from './pageChips'
 import { PromptChipNode, renderersByEditor } from './PromptChipNode'
 import type { RenderChip } from './PromptChipNode'
 import { $projectState } from './projectState'
@@ -55,6 +57,13 @@ export function createPromptComposerEditor(host: HTMLElement, options: ComposerE
     editor.update(step, { discrete: true, tag })
   }
 
+  /** The caret is where it was last; after a reset, at the end. */
+  function focus(): void {
+    editor.focus()
+    // Else the next change, made without the focus, would leave it where it was.
+    editor.update(() => {}, { discrete: true })
+  }
+
   /** An input method loses its word when the text around it changes. */
   function afterComposition(step: () => void): void {
     if (!editor.isComposing()) return step()
@@ -63,13 +72,20 @@ export function createPromptComposerEditor(host: HTMLElement, options: ComposerE
 
   /** Can't be undone, nor can anything before it. */
   function reset(state: ComposerState): void {
-    change(() => $writeDocument(state), EXTERNAL_STATE_TAG)
+    change(() => {
+      $writeDocument(state)
+      pageChips.$show()
+    }, EXTERNAL_STATE_TAG)
     const current = { editor, editorState: editor.getEditorState() }
     Object.assign(history, { undoStack: [], redoStack: [], current })
   }
 
   renderersByEditor.set(editor, options.renderChip)
+  const pageChips = registerPageChips(editor, (step) =>
+    change(step, EXTERNAL_STATE_TAG, HISTORY_MERGE_TAG),
+  )
   const unregister = mergeRegister(
+    pageChips.unregister,
     registerPlainText(editor),
     registerHistory(editor, history, UNDO_MERGE_MS),
     registerTextLimit(editor, options.maxLength, options.onCut),
@@ -83,7 +99,7 @@ export function createPromptComposerEditor(host: HTMLElement, options: ComposerE
   })
 
   // Whoever presses a chip goes on writing.
-  const takeCaret = () => void (editor.isEditable() && !isSelectionIn(host) && editor.focus())
+  const takeCaret = () => void (editor.isEditable() && !isSelectionIn(host) && focus())
   host.addEventListener('click', takeCaret)
 
   return {
@@ -102,14 +118,15 @@ export function createPromptComposerEditor(host: HTMLElement, options: ComposerE
       afterComposition(() =>
         change(() => $syncChips(leadingChips({ ...$projectState(), ...part })), HISTORY_PUSH_TAG),
       ),
+    /** What the page puts before the text, in this order. */
+    setPageChips: (chips: readonly PageChip[]) => afterComposition(() => pageChips.setChips(chips)),
     insertText: (text: string) =>
       change(() => $insertTextAtCaret(withoutPlaceholders(text)), PASTE_TAG),
-    /** The caret is where it was last; after a reset, at the end. */
-    focus: () => editor.focus(),
+    focus,
     /** The offset counts text alone, neither chips nor line breaks. */
     setCaret(offset: number): void {
       editor.update(() => $placeCaret(offset), { discrete: true })
-      editor.focus()
+      focus()
     },
     destroy(): void {
       host.removeEventListener('click', takeCaret)

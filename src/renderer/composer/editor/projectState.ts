@@ -13,6 +13,7 @@ export function $visitNodes(node: LexicalNode, visit: (node: LexicalNode) => voi
 }
 
 function collect(state: ComposerState, chip: ComposerChip): void {
+  if (chip.kind === 'page') return
   if (chip.kind === 'attachment') state.attachments.push(chip.data)
   else if (chip.kind === 'inspiration') state.inspirationChips.push(chip.data)
   else if (isSkillMentionChip(chip)) state.mentionSkills.push(chip.data)
