@@ -74,6 +74,7 @@ export const SERVICE_DESCRIPTORS = {
     'prepareLocalExpert',
     'getUserSandboxId',
     'hasSessionCoord',
+    'getWaitingBinding',
     'listLocalModels',
     'getZuvRuntimeCapability',
     'retryLocalRuntime',

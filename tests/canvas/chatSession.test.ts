@@ -3,7 +3,7 @@ import { useCanvasChat } from '../support/canvasChat'
 import { layOutCanvas, openCanvas } from '../support/openCanvas'
 import { useChatProgram } from '../support/useChatProgram'
 
-const { inUse } = useChatProgram()
+const { inUse, start } = useChatProgram()
 const page = () => inUse.program.page
 const faults = () => inUse.workplace.services.faults
 const chat = useCanvasChat(page)
@@ -34,3 +34,30 @@ test.each(['cloud', 'local'])('an open canvas (%s) outlives "Clear sandbox"', as
   await chat.shows(/记住这句话/, /还在吗.*练习助手/s)
   expect(await page().$('.error-block')).toBeNull()
 })
+
+/** Whether the backend knows of its conversation. */
+const isBound = async (canvasId: number) => {
+  const authorization = await page().evaluate(() => window.api.getAuthToken())
+  const address = `${inUse.workplace.services.origin}/zobrin/canvas/v1/runtime`
+  const reply = await fetch(`${address}?canvas_id=${canvasId}`, { headers: { authorization } })
+  return ((await reply.json()) as { corvale_session_id: string }).corvale_session_id !== ''
+}
+
+test.each(['cloud', 'local'])(
+  'a conversation (%s) that the backend could not take at first is there after a restart',
+  async (place) => {
+    const status = { path: '/zobrin/canvas/v1/runtime/bind', status: 503, times: 99 }
+    faults().set({ status })
+    const id = await begin(place)
+    expect(await isBound(id)).toBe(false)
+    await inUse.program.quit()
+    await start()
+    await openCanvas(page(), id)
+    await chat.shows(/记住这句话/)
+    expect(await isBound(id)).toBe(false)
+    faults().reset()
+    await chat.say('还在吗')
+    await chat.shows(/记住这句话/, /还在吗.*练习助手/s)
+    await expect.poll(() => isBound(id)).toBe(true)
+  },
+)

@@ -75,6 +75,10 @@ export interface SandboxService {
   getLastHttpError: () => Promise<unknown>
   isPrompting: () => Promise<boolean>
   isSessionExpired: () => Promise<boolean>
+  /** Of a canvas whose conversation the backend could not take yet. */
+  getWaitingBinding: (
+    sessionKey: string,
+  ) => Promise<{ sandbox_id: string; corvale_session_id: string; runtime_mode: string } | null>
   hasSessionCoord: (sessionKey: string, taskType?: string) => Promise<boolean>
   checkSandboxAlive: (request: {
     dataLink: string

@@ -17,6 +17,7 @@ import {
 } from './coords/coordStore'
 import { resolveLocalChatCoord } from './coords/localCoords'
 import { getLocalSessions } from './coords/localSessions'
+import { bindWaiting, waitingBinding } from './coords/waitingBindings'
 import {
   applyReadonlyFsRecovery,
   recoverFromReadonlyFs,
@@ -99,6 +100,7 @@ export const sessionMethods = {
 
   async prompt(input: string | ContentBlock[], options?: PromptOptions): Promise<PromptResult> {
     const { key, slotScope, rest } = extractPromptMeta(options)
+    bindWaiting()
     const kind = kindOfSession(key)
     const send = () => kind.clientFor(key).prompt(input, rest)
     if (kind.taskType === 'local') return send().catch(rethrowLocalService)
@@ -163,6 +165,8 @@ export const sessionMethods = {
   },
 
   getUserSandboxId: async () => getChatSandboxId(),
+
+  getWaitingBinding: async (sessionKey: string) => waitingBinding(sessionKey) ?? null,
 
   async hasSessionCoord(sessionKey: string, taskType?: string): Promise<boolean> {
     if (!sessionKey) return false

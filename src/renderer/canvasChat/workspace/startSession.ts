@@ -93,7 +93,10 @@ export function createSessionStart(state: CanvasChatState, parts: StartParts) {
 
   /** Answers whether a conversation is bound to the canvas. */
   async function findPlace(): Promise<boolean> {
-    const binding = await getCanvasRuntime(canvasId)
+    const bound = await getCanvasRuntime(canvasId)
+    const binding = bound.corvale_session_id
+      ? bound
+      : ((await window.api.sandbox.getWaitingBinding(session.getSessionKey())) ?? bound)
     const { runtime_mode: runtimeMode = '', sandbox_id: sandboxId = '' } = binding
     state.canvasRuntimeMode.value = runtimeMode
     state.canvasHasSession.value = readCanvasChatted(canvasId)

@@ -1,14 +1,23 @@
 import { hostLog } from '../../log/hostLog'
-import { bindCanvasRuntimeApi, getCanvasRuntimeApi } from '../backend/bindingApi'
-import type { SessionBinding, SessionFeatureList } from '../backend/types'
+import { getCanvasRuntimeApi } from '../backend/bindingApi'
+import type { CanvasRuntime, SessionBinding, SessionFeatureList } from '../backend/types'
 import { parseCanvasId } from '../sessionKey'
 import { resolveLocalChatCoord } from './localCoords'
+import { bindCanvas, bindWaiting, waitingBinding } from './waitingBindings'
+
+async function findCanvasRuntime(canvas: string): Promise<CanvasRuntime> {
+  const bound = await getCanvasRuntimeApi(parseCanvasId(canvas))
+  const waiting = waitingBinding(canvas)
+  if (!waiting) return bound
+  bindWaiting()
+  return bound.corvale_session_id ? bound : waiting
+}
 
 export async function canvasGetSession(request: {
   topic_id: string
   feature_type: string
 }): Promise<SessionFeatureList> {
-  const bound = await getCanvasRuntimeApi(parseCanvasId(request.topic_id))
+  const bound = await findCanvasRuntime(request.topic_id)
   const feature = { feature_type: request.feature_type, runtime_mode: bound.runtime_mode }
   if (bound.runtime_mode === 'local' || bound.corvale_session_id === 'local')
     try {
@@ -29,11 +38,5 @@ export async function canvasSetSession(binding: SessionBinding): Promise<void> {
     hostLog.info(`[sandboxService] canvasSetSession 跳过（本地画布无沙箱坐标） canvas=${key}`)
     return
   }
-  await bindCanvasRuntimeApi({
-    canvas_id: parseCanvasId(binding.topic_id),
-    runtime_id: binding.runtime_id ?? '',
-    sandbox_id: binding.sandbox_id,
-    corvale_session_id: binding.session_id,
-    runtime_mode: binding.runtime_mode,
-  })
+  await bindCanvas(binding)
 }

@@ -17,7 +17,7 @@ const SESSIONS_KEY = 'qf_chat_sessions'
 const LOST_PREFIX = 'lost:'
 
 /** Undefined when nobody is signed in: reads then give nothing and writes are dropped. */
-function userKey(base: string): string | undefined {
+export function userKey(base: string): string | undefined {
   const userId = getCurrentUserId()
   return userId ? `${base}:${userId}` : undefined
 }

@@ -9,6 +9,7 @@ import { superseded } from '../cloud/superseded'
 import { canvasGetSession, canvasSetSession } from '../coords/canvasCoords'
 import { chatGetSession, chatSetSession } from '../coords/chatCoords'
 import { getSceneSkillCloudInjectionPlan } from '../coords/sceneSkills'
+import { keepBinding } from '../coords/waitingBindings'
 import { listSandboxFiles } from '../files/listing'
 import { forwardNotification, forwardWarning } from '../notifications'
 import { runOneShotPrompt } from '../oneShot/runOneShotPrompt'
@@ -69,6 +70,7 @@ export function buildOrchestratorDeps(
     getAuthEnterpriseId,
     reportBusiness,
     messageWarning: forwardWarning,
+    keepBinding: (binding) => channel === 'canvas' && isOwner() && keepBinding(binding),
     listSceneSkillCloudInjectionPlan: getSceneSkillCloudInjectionPlan,
   }
 }

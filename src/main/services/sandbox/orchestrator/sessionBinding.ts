@@ -29,7 +29,7 @@ async function bindSession(deps: OrchestratorDeps, binding: SessionBinding): Pro
     sandbox_id: binding.sandbox_id,
     session_id: binding.session_id,
   })
-  deps.messageWarning(SESSION_NOT_KEPT)
+  if (!deps.keepBinding?.(binding)) deps.messageWarning(SESSION_NOT_KEPT)
 }
 
 /** In place of what a runtime on this machine has none of. */

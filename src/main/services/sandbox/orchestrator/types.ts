@@ -39,5 +39,7 @@ export interface OrchestratorDeps extends SessionIo {
   getAuthEnterpriseId(): Promise<string>
   reportBusiness(event: BusinessEventPayload): void
   messageWarning(message: string): void
+  /** For later, when it could not be stored. False for a session that is not worth it. */
+  keepBinding?(binding: SessionBinding): boolean
   listSceneSkillCloudInjectionPlan?(): { sceneSlugs: string[]; excludedSlugs: string[] }
 }

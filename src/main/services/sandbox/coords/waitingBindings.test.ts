@@ -1,0 +1,39 @@
+import { mkdirSync } from 'node:fs'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { installShell } from '../../../../shell'
+import { createFakeShell } from '../../../../shell/fake'
+import { setAuthEntry } from '../../auth/authStore'
+import { bindCanvasRuntimeApi, getCanvasRuntimeApi } from '../backend/bindingApi'
+import { canvasGetSession } from './canvasCoords'
+import { keepBinding, waitingBinding } from './waitingBindings'
+
+vi.mock('../backend/bindingApi')
+
+const signIn = (userId: string) => setAuthEntry('qf_authData', { userInfo: { userId } })
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  const { shell } = createFakeShell()
+  mkdirSync(shell.paths.userData, { recursive: true })
+  installShell(shell)
+  signIn('u1')
+})
+
+test.each([
+  ['', 'late', 1],
+  ['newer', 'newer', 0],
+])(
+  'a canvas that is bound to "%s" goes on with "%s", and binds it %i times',
+  async (corvale_session_id, found, times) => {
+    const bound = { sandbox_id: 's', corvale_session_id, runtime_mode: 'cloud' }
+    vi.mocked(getCanvasRuntimeApi).mockResolvedValue(bound)
+    keepBinding({ topic_id: 'canvas-7', sandbox_id: 's', session_id: 'late' })
+    signIn('u2')
+    expect(waitingBinding('canvas-7')).toBeUndefined()
+    signIn('u1')
+    const request = { topic_id: 'canvas-7', feature_type: 'canvas' }
+    expect((await canvasGetSession(request)).features[0]!.session_id).toBe(found)
+    await vi.waitFor(() => expect(waitingBinding('canvas-7')).toBeUndefined())
+    expect(bindCanvasRuntimeApi).toHaveBeenCalledTimes(times)
+  },
+)
