@@ -1,4 +1,4 @@
-import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
@@ -15,6 +15,7 @@ vi.mock('../http/guardedFetch', () => ({
 }))
 
 const { prepareExpertPackage } = await import('./packages/prepareExpert')
+const { forgetPluginPackage } = await import('./packages/resolvePluginPackage')
 const { bindExpert } = await import('./sessionExpertBinding')
 
 const ADDRESS = 'https://market.test/ada.zip'
@@ -80,6 +81,49 @@ test.each<[string, () => Promise<Buffer> | Buffer, string]>([
   expect(existsSync(path.join(home, 'plugins/evil.md'))).toBe(false)
 })
 
+const nobody = () => packZip({ ...files(''), 'top/agents/ada.md': '', 'top/agents/other.md': '' })
+const use = () => prepareExpertPackage(home, { slug: 'ada' })
+/** The same expert, published anew. */
+async function publish(pack: Promise<Buffer>, address: string): Promise<void> {
+  packages.set(address, await pack)
+  post.mockResolvedValue({ plugins: [{ plugin_slug: 'ada', package_url: address }] })
+  // What was resolved a moment ago counts for a while.
+  forgetPluginPackage('ada')
+}
+
+test('an update without a persona leaves the word to who was there, and one that is mended is taken', async () => {
+  await prepare()
+  await publish(nobody(), 'https://market.test/2.zip')
+  expect(await use()).toMatchObject({ ok: true, name: 'Ada' })
+  expect(await boundPersona()).toContain('You are Ada')
+  await publish(packZip(files('You are Eve')), 'https://market.test/2.zip')
+  expect(await use()).toMatchObject({ ok: true })
+  expect(await boundPersona()).toContain('You are Eve')
+})
+
+test('a package without a persona that an earlier version installed is downloaded anew', async () => {
+  await prepare()
+  const root = path.join(home, 'plugins/expert/ada/top')
+  rmSync(path.join(root, 'agents'), { recursive: true })
+  rmSync(path.join(home, 'expert-prepared'), { recursive: true })
+  packages.set(ADDRESS, await packZip(files('You are mended')))
+  expect(await use()).toMatchObject({ ok: true })
+  expect(await boundPersona()).toContain('You are mended')
+})
+
+test('an address at which nothing is to be had any more is asked for anew', async () => {
+  await publish(packZip(files('You are Ada')), 'https://market.test/old.zip')
+  packages.delete('https://market.test/old.zip')
+  expect(await use()).toMatchObject({ ok: false, code: 'package-missing' })
+  post.mockResolvedValue({ plugins: [{ plugin_slug: 'ada', package_url: ADDRESS }] })
+  expect(await use()).toMatchObject({ ok: true })
+})
+
+test('what this machine refuses is not blamed on the package', async () => {
+  writeFileSync(path.join(home, 'plugins'), 'a file where a folder belongs')
+  await expect(use()).rejects.toThrow(/^E[A-Z]+:/)
+})
+
 test.each([
   ['../ada', 'invalid-package'],
   ['ada', 'package-missing'],
@@ -101,3 +145,10 @@ test.each([
     expect(await prepare()).toMatchObject({ ok: true })
   },
 )
+
+test('a manifest of 60 MB, packed in 60 KB, is not read whole', { timeout: 10_000 }, async () => {
+  const endless = `{"name":"Ada","hooks":[${'[],'.repeat(20 * 2 ** 20)}0]}`
+  const pack = { ...files('You are Ada'), 'top/.spindrel-plugin/plugin.json': endless }
+  packages.set(ADDRESS, await packZip(pack))
+  expect(await prepare()).toMatchObject({ ok: false, code: 'invalid-package' })
+})

@@ -1,4 +1,5 @@
 import type { PrepareExpertResult } from '../../../shared/hostServices'
+import { describeInstallError } from '../../skills/delivery/describeInstallError'
 import type { ExpertPlugin } from './pluginItems'
 
 export type LocalExpertOutcome =
@@ -26,7 +27,11 @@ async function prepare(slug: string, name = ''): Promise<LocalExpertOutcome> {
     if (outcome.ok) readySlugs.add(slug)
     return outcome
   } catch (error) {
-    return { ok: false, slug, message: (error as Error).message || '专家能力准备失败' }
+    return {
+      ok: false,
+      slug,
+      message: describeInstallError((error as Error).message) || '专家能力准备失败',
+    }
   }
 }
 

@@ -1,9 +1,9 @@
-import { readFile } from 'node:fs/promises'
 import path from 'node:path'
 import { componentPaths, findFiles, isMarkdown, stemOf } from './componentFiles'
 import { asList, asString, parseFrontmatter } from './frontMatter'
 import { recordOf, textOf } from './manifest'
 import type { PluginManifest } from './manifest'
+import { readBeginning } from './readBeginning'
 
 const MAX_AGENT_SCAN_DEPTH = 16
 const MAX_AGENT_BYTES = 512 * 1024
@@ -28,8 +28,7 @@ async function parseAgentFile(
   root: string,
   pluginName: string,
 ): Promise<ExpertAgentFile[]> {
-  const text = await readFile(file, 'utf8').catch(() => '')
-  const { data, body: whole } = parseFrontmatter(text)
+  const { data, body: whole } = parseFrontmatter(await readBeginning(file))
   const body = whole.trim()
   if (!body || Buffer.byteLength(body) > MAX_AGENT_BYTES) return []
   const name = asString(data.name) || asString(data.agent) || stemOf(file)

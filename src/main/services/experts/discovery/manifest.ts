@@ -1,6 +1,7 @@
-import { readdir, readFile } from 'node:fs/promises'
+import { readdir } from 'node:fs/promises'
 import path from 'node:path'
 import { isRecord } from '../../../../shared/isRecord'
+import { readBeginning } from './readBeginning'
 
 const MANIFEST_CANDIDATES = ['.spindrel-plugin', '.harnwick-plugin', '.claude-plugin'].map(
   (folder) => path.join(folder, 'plugin.json'),
@@ -12,7 +13,7 @@ export type PluginManifest = Record<string, unknown>
 
 export async function readJsonRecord(file: string): Promise<Record<string, unknown> | undefined> {
   try {
-    const value: unknown = JSON.parse(await readFile(file, 'utf8'))
+    const value: unknown = JSON.parse(await readBeginning(file))
     return isRecord(value) ? value : undefined
   } catch {
     return undefined

@@ -1,8 +1,8 @@
-import { readFile } from 'node:fs/promises'
 import path from 'node:path'
 import { componentPaths, findFiles } from './componentFiles'
 import { asList, asString, parseFrontmatter } from './frontMatter'
 import type { PluginManifest } from './manifest'
+import { readBeginning } from './readBeginning'
 
 const MAX_SCAN_DEPTH = 5
 const MAX_SKILL_INSTRUCTIONS_BYTES = 64 * 1024
@@ -33,8 +33,7 @@ const firstLineOf = (body: string) =>
     .find((line) => line && !line.startsWith('#'))
 
 async function parseSkillFile(file: string): Promise<ExpertSkillFile[]> {
-  const text = await readFile(file, 'utf8').catch(() => '')
-  const { data, body: whole } = parseFrontmatter(text)
+  const { data, body: whole } = parseFrontmatter(await readBeginning(file))
   const body = whole.trim()
   const given = [data.name, data['skill-name'], data.skillName].map(asString).find(Boolean)
   const name = toKebab(given ?? path.basename(path.dirname(file)))

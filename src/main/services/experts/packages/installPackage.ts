@@ -6,8 +6,10 @@ import path from 'node:path'
 import { recoverFolder, replaceFolder } from '../../../../files/replaceFolder'
 import { writeWhole } from '../../../../files/writeWhole'
 import { downloadPackage, withoutQuery } from '../../skills/install/downloadPackage'
+import { BadPackageError } from '../../skills/install/badPackage'
 import { extractZipSafely } from '../../skills/install/extractZip'
 import { findManifest, readJsonRecord } from '../discovery/manifest'
+import { buildProfile } from './buildProfile'
 import { installFolder } from './expertPaths'
 
 const DOWNLOAD_TIMEOUT_MS = 60_000
@@ -47,7 +49,9 @@ async function unpack(home: string, meta: ExpertInstallMeta, archive: string): P
   await replaceFolder(folder, async (staging) => {
     await extractZipSafely(archive, staging, { refusesLinks: true })
     const found = await findManifest(staging)
-    if (!found) throw new Error('专家包缺少 plugin.json')
+    if (!found) throw new BadPackageError('专家包缺少 plugin.json')
+    // What has nobody to speak must not take the place of what has.
+    await buildProfile(staging, meta.slug)
     const baseDir = path.join(folder, path.relative(staging, found.baseDir))
     const record = JSON.stringify({ ...meta, baseDir }, null, 2)
     await writeFile(path.join(staging, INSTALL_META_FILE), `${record}\n`)
@@ -60,7 +64,8 @@ async function download(address: string, file: string): Promise<void> {
   try {
     await downloadPackage(address, file, 'expert', DOWNLOAD_TIMEOUT_MS)
   } catch (error) {
-    throw new DownloadFailed((error as Error).message, { cause: error })
+    const { syscall, message } = error as NodeJS.ErrnoException
+    throw syscall ? error : new DownloadFailed(message, { cause: error })
   }
 }
 

@@ -1,5 +1,6 @@
 import type { PrepareExpertRequest, PrepareExpertResult } from '../../../../shared/hostServices'
 import { hostLog } from '../../log/hostLog'
+import { BadPackageError } from '../../skills/install/badPackage'
 import { withoutQuery } from '../../skills/install/downloadPackage'
 import { inSkillQueue } from '../../skills/skillQueue'
 import { buildProfile, UnusablePackage } from './buildProfile'
@@ -8,7 +9,7 @@ import { DownloadFailed, findInstalled, installPackage } from './installPackage'
 import type { ExpertInstallMeta } from './installPackage'
 import { keepPrepared, readPrepared } from './preparedExpert'
 import type { PreparedExpert } from './preparedExpert'
-import { resolvePluginPackage } from './resolvePluginPackage'
+import { forgetPluginPackage, resolvePluginPackage } from './resolvePluginPackage'
 
 type Failure = Extract<PrepareExpertResult, { ok: false }>
 
@@ -31,11 +32,13 @@ const refuse = (slug: string, code: string, message: string, detail: string): Fa
   diagnostics: [detail],
 })
 
+/** What this machine refuses, such as a full disk, says nothing about the package. */
 function explain(slug: string, error: unknown): Failure {
   const { message } = error as Error
   if (error instanceof UnusablePackage) return refuse(slug, error.code, message, error.detail)
-  if (!(error instanceof DownloadFailed))
+  if (error instanceof BadPackageError)
     return refuse(slug, 'invalid-package', '专家包格式不正确，无法加载', message)
+  if (!(error instanceof DownloadFailed)) throw error
   const code = /HTTP 404/.test(message) ? 'package-missing' : 'download-failed'
   return refuse(slug, code, FAILURE_MESSAGES[code], message)
 }
@@ -63,29 +66,49 @@ async function prepareInstalled(
   return toResult(keepPrepared(home, meta, built), true)
 }
 
+/** Whoever is installed, unless nobody in that package can speak: there may be a better one by now. */
+async function prepareKnown(
+  home: string,
+  installed?: ExpertInstallMeta,
+  name?: string,
+): Promise<PrepareExpertResult | undefined> {
+  try {
+    return installed && (await prepareInstalled(home, installed, name))
+  } catch (error) {
+    if (error instanceof UnusablePackage) return undefined
+    throw error
+  }
+}
+
 async function prepare(
   home: string,
   slug: string,
   { name, force = false }: PrepareExpertRequest,
 ): Promise<PrepareExpertResult> {
   const installed = await findInstalled(home, slug)
+  const known = await prepareKnown(home, installed, name)
   const resolved = await resolvePluginPackage(slug, { force })
   if (!resolved.ok) {
     // Whoever was here before still works while the backend is away.
-    if (installed) return prepareInstalled(home, installed, name)
+    if (known) return known
     const code = UNRESOLVED[resolved.reason]
     const detail = `resolve failed for slug=${slug}, reason=${resolved.reason}, detail=${resolved.detail}`
     return refuse(slug, code, FAILURE_MESSAGES[code], detail)
   }
   const { packageUrl } = resolved
-  const isCurrent = !force && installed?.packageUrl === withoutQuery(packageUrl)
-  const meta = isCurrent
-    ? installed
-    : await installPackage(home, slug, packageUrl, force ? undefined : installed)
-  return prepareInstalled(home, meta, name)
+  if (known && !force && installed?.packageUrl === withoutQuery(packageUrl)) return known
+  try {
+    const meta = await installPackage(home, slug, packageUrl, force ? undefined : installed)
+    return await prepareInstalled(home, meta, name)
+  } catch (error) {
+    if (error instanceof DownloadFailed) forgetPluginPackage(slug)
+    // An update that can't be used is no reason to lose who works.
+    else if (known && !force) return known
+    throw error
+  }
 }
 
-/** Brings an expert's package to this machine and reads it. Fails with a result, not by rejecting. */
+/** Brings an expert's package to this machine and reads it. Rejects only for what this machine refuses. */
 export async function prepareExpertPackage(
   home: string,
   request: PrepareExpertRequest,

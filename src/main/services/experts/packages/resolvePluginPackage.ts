@@ -43,6 +43,9 @@ async function askAndRemember(slug: string): Promise<PluginResolveResult> {
   return result
 }
 
+/** Once nothing is to be had at its address, which may have run out. */
+export const forgetPluginPackage = (slug: string): void => void known.delete(slug)
+
 /** Where the package of an expert lies at the moment. Never rejects. */
 export function resolvePluginPackage(
   slug: string,
