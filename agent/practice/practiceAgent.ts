@@ -8,7 +8,12 @@ import { promptText } from '../types'
 import { say } from '../updates'
 import { userWords } from '../userWords'
 import { wantedForm } from './canvas/canvasPlays'
-import { asksForNewOnly, requestedPlan, sinceLastPlan } from './canvas/conversationContent'
+import {
+  asksForNewOnly,
+  lastGoodPlan,
+  requestedPlan,
+  sincePlan,
+} from './canvas/conversationContent'
 import { describeCanvas } from './canvas/describeCanvas'
 import { readCanvasMessage } from './canvas/readCanvasMessage'
 import { writeCard } from './canvas/writeCard'
@@ -120,9 +125,9 @@ export const createPracticeAgent = (modelPlace: ModelPlace): Agent => ({
     const text = promptText(turn.prompt)
     const plan = requestedPlan(text)
     if (plan) {
-      const recent = sinceLastPlan(turn.history)
-      const history = asksForNewOnly(text) ? recent : turn.history
-      await writePlan(turn, plan, history, wantedForm(recent))
+      const { history } = turn
+      const content = asksForNewOnly(text) ? sincePlan(history, lastGoodPlan(text)) : history
+      await writePlan(turn, plan, content, wantedForm(sincePlan(history)))
       return 'end_turn'
     }
     await answer(turn, words, modelPlace)

@@ -1,19 +1,25 @@
 import type { ChatMessage } from '../../types'
 import { userWords } from '../../userWords'
 
-const PLAN_REQUEST = /`([^`\s]*canvas-plan-\d[^`\s]*\.json)`/
+const PLANS = /`([^`\s]*canvas-plan-\d[^`\s]*\.json)`/g
 const PICTURE = /\.(?:png|jpe?g|gif|webp|bmp|svg)$/i
 
+const plansIn = (prompt: string): string[] => [...prompt.matchAll(PLANS)].map(([, path]) => path!)
+
 /** Where the program wants the plan of a canvas to be written. */
-export const requestedPlan = (prompt: string): string | undefined => PLAN_REQUEST.exec(prompt)?.[1]
+export const requestedPlan = (prompt: string): string | undefined => plansIn(prompt).at(-1)
+
+/** The plan that counts as the last one, when later ones have failed; the program names it first. */
+export const lastGoodPlan = (prompt: string): string | undefined => plansIn(prompt).at(-2)
 
 export const asksForNewOnly = (prompt: string): boolean => /added since|新增/.test(prompt)
 
-/** What was said after the last plan was asked for. */
-export const sinceLastPlan = (history: ChatMessage[]): ChatMessage[] =>
-  history.slice(
-    history.findLastIndex(({ role, content }) => role === 'user' && requestedPlan(content)) + 1,
-  )
+/** What was said after a plan was asked for: the one of this name, or the last one. */
+export function sincePlan(history: ChatMessage[], name = ''): ChatMessage[] {
+  const isRequest = ({ role, content }: ChatMessage) =>
+    role === 'user' && requestedPlan(content)?.endsWith(name)
+  return history.slice(history.findLastIndex(isRequest) + 1)
+}
 
 /** What the user wrote, a sentence each. */
 export function sentencesOf(history: ChatMessage[]): string[] {

@@ -42,6 +42,8 @@ const laidOut = (taskId: string) => pageStore.readJson<string[]>(PLANS + taskId)
 export const isLaidOut = (taskId: string, planName: string): boolean =>
   laidOut(taskId).includes(planName)
 
+export const lastLaidOut = (taskId: string): string | undefined => laidOut(taskId).at(-1)
+
 export function noteOrganizedPart(taskId: string, { turnCount, planName }: OrganizedPart): void {
   setOrganizeCursor(taskId, turnCount)
   write(PLANS, taskId, JSON.stringify([...laidOut(taskId), planName]))

@@ -16,7 +16,7 @@ export interface OrganizedPart {
   planName: string
 }
 
-/** One plan on its way from the agent to the canvas. */
+/** One plan on its way from the agent to the canvas; stays known when it didn't get there. */
 export interface OrganizeRun {
   /** Where the agent was asked to write it; absent for a plan that it wrote unasked. */
   outputPath?: string
@@ -30,6 +30,8 @@ export interface OrganizeRun {
   target?: PlanTarget
   /** All of it is on the canvas. */
   done?: OrganizedPart & { canvasId: number }
+  /** Nobody goes on with it unasked. */
+  hasEnded?: true
 }
 
 interface Schema extends DBSchema {
@@ -62,7 +64,7 @@ export const rememberRun = (taskId: string, run: OrganizeRun) =>
 
 export const forgetRun = (taskId: string) => inMemory((runs) => runs.delete('runs', taskId))
 
-/** What is on the canvas stays known. */
-export async function forgetUnfinishedRun(taskId: string): Promise<void> {
-  if (!(await openRun(taskId))?.done) await forgetRun(taskId)
+export async function endRun(taskId: string): Promise<void> {
+  const run = await openRun(taskId)
+  if (run) await rememberRun(taskId, { ...run, hasEnded: true })
 }

@@ -37,6 +37,8 @@ interface OrganizeRequest {
   outputPath?: string
   /** The conversation has a canvas, which is to grow. */
   incremental?: boolean
+  /** The plan that the canvas got last, when later runs have failed. */
+  lastPlan?: string
 }
 
 /** Asks an agent to write the plan of a canvas to a file; the user sees only the first line. */
@@ -44,12 +46,14 @@ export function buildOrganizePrompt({
   taskType,
   outputPath = newPlanPath(taskType),
   incremental = false,
+  lastPlan,
 }: OrganizeRequest = {}): { text: string; outputPath: string } {
   const { bubbleText, systemInstruction, fallbackContract, ...texts } = templates()
+  const lastRun = lastPlan ? render(texts.lastRun, { lastPlan }) : ''
   const instruction = render(systemInstruction, {
     marker: texts.systemMarker,
     skill: SKILL_MENTION,
-    scopeHint: incremental ? texts.scopeIncremental : texts.scopeAll,
+    scopeHint: incremental ? texts.scopeIncremental + lastRun : texts.scopeAll,
     outputPath,
     noContentStep: incremental ? texts.noNewContentStep : texts.noContentStep,
     incrementalRule: incremental ? `\n${texts.incrementalConstraints}` : '',

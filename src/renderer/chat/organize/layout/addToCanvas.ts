@@ -6,7 +6,7 @@ import {
 } from '../../../canvasData/canvasRequests'
 import type { CanvasPlan } from '../plan/canvasPlan'
 import { layoutCanvasPlan } from './layoutCanvasPlan'
-import { renderPlanToCanvas } from './renderPlanToCanvas'
+import { findCreated, renderPlanToCanvas } from './renderPlanToCanvas'
 import type { CanvasDetail } from '../../../canvasData/records'
 import { getMappedCanvasId, removeMapping, setMappedCanvasId } from '../canvasMapping'
 import { forgetRun, rememberRun } from '../openRuns'
@@ -55,23 +55,33 @@ async function createCanvas(taskId: string, title: string, run: OrganizeRun): Pr
   return Number((await createCanvasProject(title)).id)
 }
 
-async function chooseTarget(taskId: string, title: string, run: OrganizeRun): Promise<PlanTarget> {
-  const canvas = await loadMappedCanvas(taskId)
-  if (!canvas)
-    return { canvasId: await createCanvas(taskId, title, run), top: 0, incremental: false }
-  const [canvasId, { nodes = [] }] = canvas
+/** Below all that lies on a canvas. */
+function freeTop({ nodes }: CanvasDetail): number {
   const bottoms = nodes.map(({ position_y = 0, height }) => position_y + (height || UNKNOWN_HEIGHT))
   const bottom = Math.max(0, ...bottoms)
-  return { canvasId, top: bottom > 0 ? bottom + APPEND_GAP_Y : 0, incremental: true }
+  return bottom > 0 ? bottom + APPEND_GAP_Y : 0
 }
 
-/** Lays a plan out below what the conversation's canvas holds, or on a new one; also what an interrupted run has left to do. */
+async function chooseTarget(taskId: string, title: string, run: OrganizeRun): Promise<PlanTarget> {
+  const [canvasId, canvas] = (await loadMappedCanvas(taskId)) ?? []
+  return canvasId && canvas
+    ? { canvasId, top: freeTop(canvas), incremental: true }
+    : { canvasId: await createCanvas(taskId, title, run), top: 0, incremental: false }
+}
+
+/** Lays a plan out below what the conversation's canvas holds, or on a new one; also what an earlier try has left to do. */
 export async function addToCanvas(taskId: string, plan: CanvasPlan, run: OrganizeRun) {
   const left = run.target && (await loadCanvas(run.target.canvasId))
   const target = left ? run.target! : await chooseTarget(taskId, plan.fileName, run)
-  if (!left) await rememberRun(taskId, { ...run, target })
-  const { canvasId, incremental, top } = target
-  const counts = await renderPlanToCanvas(canvasId, layoutCanvasPlan(plan, top), left ?? undefined)
+  let layout = layoutCanvasPlan(plan, target.top)
+  // Since then the user may have put other cards there.
+  if (left && !findCreated(layout, left)) {
+    target.top = freeTop(left)
+    layout = layoutCanvasPlan(plan, target.top)
+  }
+  await rememberRun(taskId, { ...run, target })
+  const { canvasId, incremental } = target
+  const counts = await renderPlanToCanvas(canvasId, layout, left ?? undefined)
   setMappedCanvasId(taskId, canvasId)
   return { canvasId, incremental, ...counts }
 }

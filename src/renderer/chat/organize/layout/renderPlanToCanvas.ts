@@ -40,11 +40,13 @@ export function pickEdgeHandles(source: LayoutElement, target: LayoutElement) {
   return { source_handle: source_handle, target_handle: target_handle }
 }
 
-/** The cards are created together: where one of them is, the others were too. */
-function findCreated(wanted: NewCanvasNode[], { nodes }: CanvasDetail) {
+/** The cards of a plan that a canvas has. They are created together: where one of them is, the others were too. */
+export function findCreated({ elements }: PlanLayout, { nodes }: CanvasDetail) {
   const isSame = (one: NewCanvasNode, other: CanvasNode) =>
     isSamePlace(one, other) && one.title === other.title
-  const found = wanted.map((node) => nodes.find((other) => isSame(node, other)))
+  const found = elements
+    .map(toCreateNodeParams)
+    .map((node) => nodes.find((other) => isSame(node, other)))
   return found.some(Boolean) ? found : undefined
 }
 
@@ -54,13 +56,15 @@ function findCreated(wanted: NewCanvasNode[], { nodes }: CanvasDetail) {
  */
 export async function renderPlanToCanvas(
   canvasId: number,
-  { elements, edges }: PlanLayout,
+  layout: PlanLayout,
   left?: CanvasDetail,
 ): Promise<{ nodeCount: number; edgeCount: number }> {
+  const { elements, edges } = layout
   if (elements.length === 0) return { nodeCount: 0, edgeCount: 0 }
-  const wanted = elements.map(toCreateNodeParams)
   const created =
-    (left && findCreated(wanted, left)) ?? (await batchCreateNodes(canvasId, wanted)).nodes ?? []
+    (left && findCreated(layout, left)) ??
+    (await batchCreateNodes(canvasId, elements.map(toCreateNodeParams))).nodes ??
+    []
   const nodeIds = new Map<LayoutElement, number>()
   for (const [index, element] of elements.entries()) {
     const id = Number(created[index]?.id)

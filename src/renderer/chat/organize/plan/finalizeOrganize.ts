@@ -22,6 +22,9 @@ export type OrganizeOutcome =
       incremental: boolean
     }
   | { status: 'empty' }
+  /** There is none, or it can't be read. */
+  | { status: 'noPlan'; error: string }
+  /** The plan is whole, and didn't get to the canvas. */
   | { status: 'failed'; error: string }
   /** Nobody wants it any more. */
   | { status: 'left' }
@@ -35,14 +38,14 @@ async function organize(source: OrganizedTurns): Promise<OrganizeOutcome> {
   const { taskId, turns, run, mayCreate } = source
   const file = await readPlanFile(source)
   if (file.status === 'not_found')
-    return { status: 'failed', error: t('canvas.chat.organizeNoPlanFile') }
+    return { status: 'noPlan', error: t('canvas.chat.organizeNoPlanFile') }
   if (file.status === 'read_error')
     return {
-      status: 'failed',
+      status: 'noPlan',
       error: t('canvas.chat.organizeReadFailed', { msg: file.message }),
     }
   const parsed = parseCanvasPlan(file.content)
-  if (parsed.status === 'error') return { status: 'failed', error: parsed.message }
+  if (parsed.status === 'error') return { status: 'noPlan', error: parsed.message }
   const done = { turnCount: turns.length, planName: fileNameOf(file.path) }
   if (parsed.status === 'empty') {
     noteOrganizedPart(taskId, done)
@@ -66,6 +69,6 @@ export async function finalizeOrganize(source: OrganizedTurns): Promise<Organize
     status: 'failed' as const,
     error: (error as Error).message || t('canvas.chat.organizeFailed'),
   }))
-  if (outcome.status === 'failed') console.warn('[canvas] 整理失败', source.taskId, outcome.error)
+  if ('error' in outcome) console.warn('[canvas] 整理失败', source.taskId, outcome.error)
   return outcome
 }

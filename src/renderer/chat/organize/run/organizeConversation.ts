@@ -14,9 +14,10 @@ import { composeFinalPrompt } from '../../prompt/finalPrompt'
 import { labelTurn } from '../../sending/labelTurn'
 import { isBusy, isSending, whileSending } from '../../sending/sendingTasks'
 import { getMappedCanvasId, restoreOrganized } from '../canvasMapping'
-import { forgetUnfinishedRun, openRun, rememberRun } from '../openRuns'
+import { endRun, openRun, rememberRun } from '../openRuns'
 import type { OrganizeRun } from '../openRuns'
 import { ensureMappedCanvasAlive } from '../layout/addToCanvas'
+import { layOutMissedPlans } from './layOutMissedPlans'
 import { layOutPlan, tellOrganizeFailure } from './layOutPlan'
 import { whileOrganizing } from './organizingTasks'
 import { prepareOrganize } from './prepareOrganize'
@@ -91,7 +92,7 @@ const exclusively = (taskId: string, work: () => Promise<void>): Promise<void> =
         tellOrganizeFailure((error as Error).message)
       } finally {
         // An account that has left finds it when it comes back.
-        if (workspaces.has(taskId)) await forgetUnfinishedRun(taskId)
+        if (workspaces.has(taskId)) await endRun(taskId)
         markDone(taskId)
       }
     }),
@@ -110,8 +111,13 @@ export async function organizeConversation(
     if (workspaces.get(taskId) !== workspace) return
     // A question of the agent was answered meanwhile.
     if (workspace.isPrompting.value) return showToast(t('chat.page.busy'))
+    const hasAdded = await layOutMissedPlans(taskId, workspace)
+    if (workspaces.get(taskId) !== workspace) return
     const prepared = prepareOrganize(taskId, workspace.turns, taskType)
-    if (!prepared) return tellNothingNew(getMappedCanvasId(taskId) !== null)
+    if (!prepared) {
+      if (!hasAdded) tellNothingNew(getMappedCanvasId(taskId) !== null)
+      return
+    }
     const { prompt, ...run } = prepared
     const has_expert = String(Boolean(expert))
     reportBusiness({ name: 'chat_organize_canvas', session_id: taskId, has_expert })
@@ -125,7 +131,7 @@ export async function organizeConversation(
 export async function resumeOrganizing(taskId: string, workspace: ChatWorkspace): Promise<void> {
   const run = await openRun(taskId)
   if (run?.done) return restoreOrganized(taskId, run.done, workspace.turns.length)
-  if (!run || isSending(taskId) || !workspace.isInitialized.value) return
+  if (!run || run.hasEnded || isSending(taskId) || !workspace.isInitialized.value) return
   await exclusively(taskId, async () => {
     await until(workspace.isPrompting).toBe(false)
     const reply = workspace.turns.at(-1)

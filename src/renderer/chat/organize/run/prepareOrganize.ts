@@ -1,7 +1,7 @@
 import type { TaskType } from '../../../../shared/taskType'
 import type { ChatTurn } from '../../../conversation/chatTurn'
-import { buildOrganizePrompt } from '../../../conversation/prompts/organizePrompt'
-import { getMappedCanvasId, getOrganizeCursor } from '../canvasMapping'
+import { buildOrganizePrompt, isOrganizeTurn } from '../../../conversation/prompts/organizePrompt'
+import { getMappedCanvasId, getOrganizeCursor, lastLaidOut } from '../canvasMapping'
 import type { OrganizeRun } from '../openRuns'
 
 const saysSomething = ({ userMessage, blocks }: ChatTurn) =>
@@ -15,8 +15,11 @@ export function prepareOrganize(
   taskType: TaskType,
 ): (OrganizeRun & { prompt: string }) | undefined {
   const fromIndex = getOrganizeCursor(taskId)
-  if (!turns.slice(fromIndex).some(saysSomething)) return undefined
+  const added = turns.slice(fromIndex)
+  if (!added.some(saysSomething)) return undefined
   const incremental = getMappedCanvasId(taskId) !== null
-  const { text: prompt, outputPath } = buildOrganizePrompt({ taskType, incremental })
+  // To the agent a run that has failed is the last one all the same.
+  const lastPlan = added.some(isOrganizeTurn) ? lastLaidOut(taskId) : undefined
+  const { text: prompt, outputPath } = buildOrganizePrompt({ taskType, incremental, lastPlan })
   return { prompt, outputPath, incremental, fromIndex }
 }

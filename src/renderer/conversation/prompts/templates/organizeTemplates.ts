@@ -5,6 +5,8 @@ export interface OrganizeTemplates {
   systemMarker: string
   scopeAll: string
   scopeIncremental: string
+  /** Where later runs have failed: follows `scopeIncremental`, and names the plan that the canvas got last. */
+  lastRun: string
   incrementalConstraints: string
   noContentStep: string
   noNewContentStep: string

@@ -8,6 +8,8 @@ export const organize: OrganizeTemplates = {
   scopeAll: 'organize all conversation content in this session',
   scopeIncremental:
     'organize only the conversation content added since the last organize run, and do not re-organize anything already organized',
+  lastRun:
+    '; the last organize run is the one that wrote `{{lastPlan}}`: what later runs wrote or were to write never reached the canvas, and is still to be organized',
   incrementalConstraints: `Constraints of an incremental organize run (whatever is output again appears on the canvas twice):
 a. Output only information from the conversation added since the last run; what was organized before is on the canvas already.
 b. In a module with old and new cards, output only the new cards.

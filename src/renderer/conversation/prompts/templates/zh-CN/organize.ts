@@ -7,6 +7,8 @@ export const organize: OrganizeTemplates = {
   systemMarker: '[系统指令，用户不可见',
   scopeAll: '整理本次会话中的全部对话内容',
   scopeIncremental: '仅整理"自上次整理之后新增的对话内容"，不要重复整理更早已整理过的内容',
+  lastRun:
+    '；"上次整理"指写出 `{{lastPlan}}` 的那一次：此后的整理都没有到达画布，其中的内容仍需整理',
   incrementalConstraints: `增量整理约束（重复输出会让画布上出现重复内容）：
 a. 只输出上次整理之后新增对话中的信息；已整理过的内容视为已在画布上。
 b. 某个模块既有旧卡片又有新卡片时，只输出新卡片。
