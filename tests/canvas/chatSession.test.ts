@@ -35,6 +35,28 @@ test.each(['cloud', 'local'])('an open canvas (%s) outlives "Clear sandbox"', as
   expect(await page().$('.error-block')).toBeNull()
 })
 
+test.each(['cloud', 'local'])('"Rebuild" asks, and then begins anew (%s)', async (place) => {
+  const id = await begin(place)
+  const rebuild = async (answer: string) => {
+    await page().locator('.canvas-chat .error-block button ::-p-text(重建)').click()
+    await page().locator(`.ui-dialog button ::-p-text(${answer})`).click()
+  }
+  await chat.say('/play stop:refusal')
+  await rebuild('取消')
+  await chat.shows(/记住这句话/, /refusal/)
+  await chat.say('/play slow:60000')
+  await chat.shows(/记住这句话/, /refusal/, /\.\.\./)
+  await rebuild('清空')
+  await chat.shows()
+  await chat.say('/play text:1x1')
+  await chat.shows(/1x1.*0/s)
+  await chat.hasAnswered()
+  await inUse.program.quit()
+  await start()
+  await openCanvas(page(), id)
+  await chat.shows(/1x1.*0/s)
+})
+
 /** Whether the backend knows of its conversation. */
 const isBound = async (canvasId: number) => {
   const authorization = await page().evaluate(() => window.api.getAuthToken())

@@ -179,7 +179,8 @@ export function createSessionStart(state: CanvasChatState, parts: StartParts) {
     showSessionExpiredBanner.value = isRestoring.value = false
     store.reset()
     await session.sandboxDisconnect()
-    if (sessionTaskType.value === 'cloud') {
+    if (sessionTaskType.value === 'local') await window.api.sandbox.removeSession(session.hostKey())
+    else {
       const nothing = { runtime_id: '', sandbox_id: '', corvale_session_id: '' }
       await bindRuntime(canvasId, nothing).catch(() => {})
     }
@@ -206,8 +207,10 @@ export function createSessionStart(state: CanvasChatState, parts: StartParts) {
       return initSession(true)
     },
     handleInitRetry: () => initSession(true),
-    handleRebuildSandbox(): Promise<boolean> {
-      return (starting ??= run(rebuild, 'canvas.chat.rebuildFailed'))
+    /** Begins anew, without a past. */
+    async rebuild(): Promise<void> {
+      await starting
+      await (starting ??= run(rebuild, 'canvas.chat.rebuildFailed'))
     },
     end,
     /** For good. Resolves when nothing is under way any more. */

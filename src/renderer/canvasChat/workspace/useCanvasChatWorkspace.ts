@@ -2,6 +2,7 @@ import { computed, ref } from 'vue'
 import type { CardSource } from '../../canvasData/chat/types'
 import { releaseWithAll } from '../../conversation/sessions/workspaces'
 import { findWaitingQuestion } from '../../conversation/store/questions/waitingQuestions'
+import { confirmNewStart } from '../../conversation/workspace/sandbox/confirmNewStart'
 import { createTurnRuns } from '../../conversation/workspace/turns/turnRuns'
 import { t } from '../../i18n'
 import { reportBusiness } from '../../reporting/bizTracker'
@@ -41,11 +42,20 @@ export function useCanvasChatWorkspace(options: CanvasChatOptions) {
   const materials = createStageMaterials(state, isLocked)
   const models = createCanvasModels(state)
 
+  let isDisposed = false
+
   async function handleAbort(): Promise<void> {
     sender.giveUp()
     await abort().catch((error: Error) =>
       showToast(error.message || t('canvas.chat.stopFailed'), 'error'),
     )
+  }
+
+  /** Also while the agent answers, whom nobody will hear any more. */
+  async function handleRebuildSandbox(): Promise<void> {
+    if (!(await confirmNewStart(store.turns, 'canvas.chat.rebuild')) || isDisposed) return
+    void handleAbort()
+    await start.rebuild()
   }
 
   async function revealFile(path: string): Promise<void> {
@@ -66,7 +76,6 @@ export function useCanvasChatWorkspace(options: CanvasChatOptions) {
     void handleAbort()
     void start.end()
   })
-  let isDisposed = false
 
   return {
     ...state,
@@ -90,6 +99,7 @@ export function useCanvasChatWorkspace(options: CanvasChatOptions) {
     handleInputSend: sender.handleInputSend,
     handleSuggestClick: sender.handleSuggestClick,
     handleAbort,
+    handleRebuildSandbox,
     ...answers,
     revealFile,
     saveCardToCanvas: createCardSaver(state),

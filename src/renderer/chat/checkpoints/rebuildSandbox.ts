@@ -1,11 +1,15 @@
 import { reportBusiness } from '../../reporting/bizTracker'
 import { forgetConversation } from '../../conversation/sessions/forgetConversation'
 import { turnSlots } from '../../conversation/sessions/turnSlots'
+import {
+  confirmNewStart,
+  countMessages,
+} from '../../conversation/workspace/sandbox/confirmNewStart'
 import { recordOutcome } from '../../conversation/workspace/taskOutcome'
 import type { ChatWorkspace } from '../../conversation/workspace/useChatWorkspace'
 import { t } from '../../i18n'
 import { forgetSandboxSkills } from '../../skills/delivery/forgetSandboxSkills'
-import { showConfirmDialog, showToast } from '../../ui/feedback'
+import { showToast } from '../../ui/feedback'
 import { limitOrganizeCursor } from '../organize/canvasMapping'
 import { isBusy } from '../sending/sendingTasks'
 import { unsentOf } from '../sending/unsentOfTask'
@@ -17,19 +21,9 @@ export async function rebuildSandbox(taskId: string, workspace: ChatWorkspace): 
     showToast(t('chat.page.busy'))
     return false
   }
-  const n = workspace.turns.filter(({ userMessage }) => userMessage.content.trim()).length
-  const count = n > 0 ? t('chat.page.historyCount', { n }) : t('chat.page.historyFallback')
-  const isConfirmed = await showConfirmDialog({
-    title: t('chat.page.newSandboxTitle'),
-    message: t('chat.page.newSandboxBody', { count }),
-    confirmText: t('chat.page.newSandboxConfirm'),
-    cancelText: t('common.action.cancel'),
-    tone: 'danger',
-    icon: 'warning',
-    defaultFocus: 'cancel',
-  })
-  if (!isConfirmed) return false
-  reportBusiness({ name: 'chat_rebuild_sandbox', session_id: taskId, history_count: n })
+  if (!(await confirmNewStart(workspace.turns, 'chat.page.newSandbox'))) return false
+  const history_count = countMessages(workspace.turns)
+  reportBusiness({ name: 'chat_rebuild_sandbox', session_id: taskId, history_count })
   turnSlots.release(taskId)
   try {
     await workspace.rebuildWithNewSandbox({ onSkillsCleared: forgetSandboxSkills })
