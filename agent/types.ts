@@ -66,6 +66,8 @@ export interface AgentUpdate {
 export interface UpdateMeta {
   toolName?: string
   parentToolUseId?: string
+  /** A file as the agent has just read or written it. */
+  seen?: { path: string; version: string }
   [field: string]: unknown
 }
 
@@ -105,6 +107,8 @@ export interface Turn {
   situation: string
   model: string
   workspace: Workspace
+  /** The versions of the files that the agent has read or written in this conversation, by path. */
+  seen: Map<string, string>
   tools: Tool[]
   signal: AbortSignal
   emit(update: AgentUpdate, meta?: UpdateMeta): void

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import type { Turn } from './types'
+import type { Turn, UpdateMeta } from './types'
 
 const textBlock = (text: string) => ({ type: 'text', text })
 
@@ -38,6 +38,7 @@ export interface ToolCall {
 export interface ToolOutcome {
   text?: string
   diff?: { path: string; oldText?: string; newText: string }
+  version?: string
 }
 
 /** Shows a tool at work around the work itself; a failure is shown and passed on. */
@@ -62,15 +63,20 @@ export async function withTool<T>(
     },
     meta,
   )
-  const finish = (status: string, fields: object) =>
-    turn.emit({ sessionUpdate: 'tool_call_update', toolCallId, status, ...fields }, meta)
+  const finish = (status: string, fields: object, seen?: UpdateMeta['seen']) =>
+    turn.emit(
+      { sessionUpdate: 'tool_call_update', toolCallId, status, ...fields },
+      { ...meta, ...(seen && { seen }) },
+    )
   try {
-    const { value, text, diff } = await run(toolCallId)
+    const { value, text, diff, version } = await run(toolCallId)
     const content = [
       ...(diff ? [{ type: 'diff', ...diff }] : []),
       ...(text ? [{ type: 'content', content: textBlock(text) }] : []),
     ]
-    finish('completed', { content, ...(text && { rawOutput: text }) })
+    const seen = version && call.path ? { path: call.path, version } : undefined
+    if (seen) turn.seen.set(seen.path, seen.version)
+    finish('completed', { content, ...(text && { rawOutput: text }) }, seen)
     return value
   } catch (error) {
     const { message } = error as Error

@@ -8,6 +8,7 @@ import { say, showPlan, think, withTool } from '../updates'
 import { CANVAS_PLAYS } from './canvas/canvasPlays'
 import { LOCAL_PLAYS } from './localPlays'
 import { laySamples } from './samplesPlay'
+import { writeFile } from './writeFile'
 import { POSTER, WRITTEN_PLAYS } from './written'
 
 export type Play = (turn: Turn, argument: string) => Promise<StopReason | void>
@@ -66,7 +67,7 @@ export const PLAYS: Record<string, Play> = {
 
   async tools(turn) {
     const file = { file_path: 'practice/notes.md' }
-    await useTool(turn, 'write', { ...file, content: '# Notes\n\nfirst\n' })
+    await writeFile(turn, file.file_path, '# Notes\n\nfirst\n')
     await useTool(turn, 'edit', { ...file, old_string: 'first', new_string: 'second' })
     await useTool(turn, 'read', file)
     await useTool(turn, 'glob', { pattern: '**/*.md' })
@@ -150,7 +151,7 @@ export const PLAYS: Record<string, Play> = {
   },
 
   async artifact(turn) {
-    await useTool(turn, 'write', { file_path: 'practice/poster.svg', content: POSTER })
+    await writeFile(turn, 'practice/poster.svg', POSTER)
   },
 
   samples: laySamples,

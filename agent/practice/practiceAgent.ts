@@ -23,6 +23,7 @@ import { PLAYS } from './plays'
 import { loadBoundSkill, skillsIn } from './skills'
 import { textsFor } from './texts'
 import type { ModelPlace, Texts } from './texts'
+import { writeFile } from './writeFile'
 
 const PLAY = /^\/play\s+(.+)$/m
 
@@ -103,7 +104,7 @@ async function answer(turn: Turn, text: string, modelPlace: ModelPlace): Promise
     const file = { file_path: name }
     if (request.kind === 'read')
       return await speak(turn, texts.read(name, (await useTool(turn, 'read', file)).text))
-    await useTool(turn, 'write', { ...file, content: `${request.content || text}\n` })
+    await writeFile(turn, name, `${request.content || text}\n`)
     const explanation = request.content ? '' : `${texts.onlyWords}${texts.realModel[modelPlace]}`
     await speak(turn, texts.written(name) + explanation)
   } catch (error) {

@@ -1,8 +1,8 @@
 import { existsSync } from 'node:fs'
 import { writeWhole } from '../../src/files/writeWhole'
-import { useTool } from '../tools/useTool'
 import type { Turn } from '../types'
 import { withTool } from '../updates'
+import { writeFile } from './writeFile'
 
 /** The tool of agents takes text alone. */
 async function writeBytes(turn: Turn, name: string, content: Buffer): Promise<void> {
@@ -29,7 +29,7 @@ export async function laySamples(turn: Turn): Promise<void> {
   const { makeSamples } = await import('./samples')
   for (const [name, content] of Object.entries(await makeSamples())) {
     const file = `samples/${name}`
-    if (typeof content === 'string') await useTool(turn, 'write', { file_path: file, content })
+    if (typeof content === 'string') await writeFile(turn, file, content)
     else await writeBytes(turn, file, content)
   }
 }

@@ -17,6 +17,7 @@ import { conversationOf } from './conversation'
 import { joinPieces } from './joinPieces'
 import type { Memory } from './memory'
 import type { Happening, SessionRecord } from './records'
+import { seenIn } from './seenIn'
 import type { Transcript } from './transcript'
 
 export interface SessionListener {
@@ -50,6 +51,7 @@ export function createAgentSession(options: SessionOptions) {
   const turns = new Set<AbortController>()
   let lastTurn: Promise<unknown> = Promise.resolve()
   let lastOffset = -1
+  const seen = seenIn(transcript.records)
 
   async function runTurn(prompt: PromptBlock[], model: string, signal: AbortSignal) {
     const requestId = randomUUID()
@@ -88,6 +90,7 @@ export function createAgentSession(options: SessionOptions) {
       situation: `[Now it is ${new Date().toString()}]`,
       model,
       workspace,
+      seen,
       tools,
       signal,
       emit,

@@ -12,6 +12,7 @@ export const turnWith = (folder: string, changes: Partial<Turn> = {}): Turn => (
   situation: '',
   model: 'm',
   workspace: createWorkspace(folder),
+  seen: new Map(),
   tools: WORKSPACE_TOOLS,
   signal: new AbortController().signal,
   emit: () => {},

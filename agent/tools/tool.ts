@@ -20,6 +20,8 @@ export interface Output {
   text: string
   /** What became of a file, for the user. */
   diff?: { path: string; oldText?: string; newText: string }
+  /** The file that the call names, as the agent knows it now. */
+  version?: string
   /** What the agent is to look at; it follows the answers of all tools as a message of its own. */
   pictures?: Picture[]
 }

@@ -1,8 +1,8 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { writeWhole } from '../../../src/files/writeWhole'
-import { useTool } from '../../tools/useTool'
 import type { ChatMessage, Turn } from '../../types'
 import { say } from '../../updates'
+import { writeFile } from '../writeFile'
 import { buildPlan } from './buildPlan'
 import { sentencesOf } from './conversationContent'
 
@@ -29,7 +29,7 @@ export async function writePlan(
   } else {
     const content =
       { fenced: `\`\`\`json\n${json}\n\`\`\``, broken: json.slice(0, -9) }[fault!] ?? json
-    await useTool(turn, 'write', { file_path: file, content })
+    await writeFile(turn, file, content)
   }
   const counts = plan.modules.map(
     ({ title, cards, images }) => `- ${title}: ${cards.length + images.length}`,

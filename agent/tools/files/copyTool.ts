@@ -2,6 +2,8 @@ import { stat } from 'node:fs/promises'
 import { copyWhole } from '../../../src/files/copyWhole'
 import { text } from '../tool'
 import type { Tool } from '../tool'
+import { checkReplaceable } from './seenFiles'
+import { versionOf } from './versionOf'
 
 const statsOf = (file: string) => stat(file).catch(() => undefined)
 
@@ -20,8 +22,9 @@ export const copyTool: Tool = {
     const file = await reach(name, 'write')
     const there = await statsOf(file)
     if (there?.isDirectory()) throw new Error(`${name} is a folder; name the copy in it`)
+    await checkReplaceable(file, name, turn)
     await copyWhole(source, file)
     turn.file(name, there ? 'updated' : 'created')
-    return `Copied: ${name}`
+    return { text: `Copied: ${name}`, version: await versionOf(file) }
   },
 }

@@ -2,6 +2,7 @@ import { writeWhole } from '../../../src/files/writeWhole'
 import { text } from '../tool'
 import type { Tool } from '../tool'
 import { readText } from './readTool'
+import { versionOf } from './versionOf'
 
 export const editTool: Tool = {
   name: 'edit',
@@ -18,17 +19,21 @@ export const editTool: Tool = {
   subject: 'file_path',
   changes: true,
   async run({ args, turn, reach }) {
-    const { file_path: name, old_string: before, new_string: after, replace_all: all } = args
+    const { file_path: name, old_string: passage, new_string: replacement, replace_all: all } = args
     const file = await reach(name, 'write')
-    const parts = (await readText(file, name)).split(before)
-    if (!before || parts.length < 2) throw new Error(`The old passage is not in ${name}`)
+    const before = await versionOf(file)
+    const parts = (await readText(file, name)).split(passage)
+    if (!passage || parts.length < 2) throw new Error(`The old passage is not in ${name}`)
     if (parts.length > 2 && !all)
       throw new Error(`The old passage is in ${name} ${parts.length - 1} times; give more of it`)
-    writeWhole(file, parts.join(after), { isDocument: true })
+    writeWhole(file, parts.join(replacement), { isDocument: true })
     turn.file(name, 'updated')
+    // What others have changed beside the passage is still unseen.
+    const isSeen = before === turn.seen.get(name)
     return {
+      version: isSeen ? await versionOf(file) : undefined,
       text: `Changed: ${name}`,
-      diff: { path: name, oldText: before, newText: after },
+      diff: { path: name, oldText: passage, newText: replacement },
     }
   },
 }

@@ -20,5 +20,5 @@ test.each([
   ['x'.repeat(400_000), {}, /^x{60000}\n\(the line goes on\)$/],
 ])('what is left out of a long file is told', async (content, args, shown) => {
   writeFileSync(file, content)
-  expect(await read(args)).toMatch(shown)
+  expect(await read(args)).toMatchObject({ text: expect.stringMatching(shown) })
 })

@@ -5,6 +5,7 @@ import { isDocument, readDocument } from '../../documents/readDocument'
 import type { Turn } from '../../types'
 import { text } from '../tool'
 import type { Tool } from '../tool'
+import { versionOf } from './versionOf'
 
 export const MAX_TEXT_BYTES = 512 * 1024
 const MAX_LINES = 2000
@@ -38,7 +39,14 @@ async function readPicture(file: string, name: string): Promise<Picture | undefi
   return mimeType ? { mimeType, data: bytes.toString('base64') } : undefined
 }
 
-async function readContent(file: string, name: string, turn: Turn): Promise<string> {
+/** What there is to see of a file: a picture or a text. Fails for one that can't be shown. */
+export async function showContent(
+  file: string,
+  name: string,
+  turn: Turn,
+): Promise<Picture | string> {
+  const picture = await readPicture(file, name)
+  if (picture) return picture
   if (!isDocument(name)) return readText(file, name)
   await sizeOf(file, name)
   return readDocument(file, turn.signal)
@@ -68,12 +76,14 @@ export const readTool: Tool = {
   subject: 'file_path',
   async run({ args: { file_path: name, offset = 1, limit = MAX_LINES }, turn, reach }) {
     const file = await reach(name, 'read')
-    const picture = await readPicture(file, name)
-    if (picture) return { text: `A picture: ${name}`, pictures: [picture] }
-    const content = await readContent(file, name, turn)
+    const version = await versionOf(file)
+    const content = await showContent(file, name, turn)
+    if (typeof content !== 'string')
+      return { text: `A picture: ${name}`, pictures: [content], version }
     const wanted = content.split('\n').slice(Math.max(0, offset - 1))
     const shown = fitting(wanted.slice(0, Math.min(limit, MAX_LINES)))
     const rest = wanted.length - shown.length
-    return shown.join('\n') + (rest > 0 ? `\n(${rest} more lines)` : '')
+    const more = rest > 0 ? `\n(${rest} more lines)` : ''
+    return { text: shown.join('\n') + more, version }
   },
 }

@@ -3,6 +3,8 @@ import { writeWhole } from '../../../src/files/writeWhole'
 import { text } from '../tool'
 import type { Tool } from '../tool'
 import { MAX_TEXT_BYTES } from './readTool'
+import { checkReplaceable } from './seenFiles'
+import { versionOf } from './versionOf'
 
 /** What stood there before; nothing for what would weigh down the conversation that shows it. */
 async function textBefore(file: string): Promise<string | undefined> {
@@ -14,7 +16,7 @@ async function textBefore(file: string): Promise<string | undefined> {
 export const writeTool: Tool = {
   name: 'write',
   kind: 'edit',
-  description: 'Create a text file, or replace its whole content.',
+  description: 'Create a text file, or replace the whole content of one that you have read.',
   properties: { file_path: text, content: text },
   required: ['file_path', 'content'],
   subject: 'file_path',
@@ -22,9 +24,10 @@ export const writeTool: Tool = {
   async run({ args: { file_path: name, content }, turn, reach }) {
     const file = await reach(name, 'write')
     const oldText = await textBefore(file)
+    if (oldText !== content) await checkReplaceable(file, name, turn)
     writeWhole(file, content, { isDocument: true })
     turn.file(name, oldText === undefined ? 'created' : 'updated')
     const diff = { path: name, newText: content, ...(oldText !== undefined && { oldText }) }
-    return { text: `Written: ${name}`, diff }
+    return { text: `Written: ${name}`, diff, version: await versionOf(file) }
   },
 }
