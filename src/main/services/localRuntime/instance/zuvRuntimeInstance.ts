@@ -88,7 +88,8 @@ export function createZuvRuntimeInstance(options: ZuvRuntimeOptions) {
     onWithdrawn: (asked) => hooks.onInteractionCancelled(keyOf(asked.sessionId), asked),
   })
   const registry = createSessionRegistry({
-    onItem: (sessionId, item) => hooks.onItem(keyOf(sessionId), item),
+    onItem: (sessionId, item) =>
+      session.isOfUse(sessionId, item) && hooks.onItem(keyOf(sessionId), item),
     onTurnEnd: session.noteTurnEnd,
     onContextPressure: (sessionId, value) => hooks.onContextPressure(keyOf(sessionId), value),
   })
@@ -203,8 +204,7 @@ export function createZuvRuntimeInstance(options: ZuvRuntimeOptions) {
       if (!sessionId) return
       keys.forget(sessionKey)
       activity.forget(sessionId)
-      // Its end won't be heard.
-      session.noteTurnEnd(sessionId)
+      session.leave(sessionId)
       const current = await connection.current()
       current.unfollow(sessionId)
     },

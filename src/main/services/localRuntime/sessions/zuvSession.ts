@@ -1,5 +1,10 @@
 import { randomUUID } from 'node:crypto'
-import type { ModelSelection, ZuvCalls, ZuvContentBlock } from '../../../../shared/localRuntime'
+import type {
+  FollowItem,
+  ModelSelection,
+  ZuvCalls,
+  ZuvContentBlock,
+} from '../../../../shared/localRuntime'
 import { codedError } from '../codedError'
 import { deferred } from '../deferred'
 import type { Deferred } from '../deferred'
@@ -24,12 +29,20 @@ interface Turn {
 /** What is asked of the runtime's sessions, and which of them are at work. */
 export function createZuvSession(callRpc: CallRpc) {
   const turns = new Map<string, Turn>()
+  /** Sessions that may still be at work on a turn that was given up; the next message waits behind it. */
+  const overdue = new Set<string>()
 
   function end(sessionId: string, turn = turns.get(sessionId), error?: Error): void {
     if (!turn || turns.get(sessionId) !== turn) return
     turns.delete(sessionId)
     if (error) turn.ended.reject(error)
     else turn.ended.resolve()
+  }
+
+  /** Ends a turn of whose end nothing was heard. */
+  function giveUp(sessionId: string, turn = turns.get(sessionId), error?: Error): void {
+    if (turn && turns.get(sessionId) === turn) overdue.add(sessionId)
+    end(sessionId, turn, error)
   }
 
   return {
@@ -63,7 +76,18 @@ export function createZuvSession(callRpc: CallRpc) {
       return { ended: turn.ended.promise }
     },
 
-    noteTurnEnd: (sessionId: string) => end(sessionId),
+    /** False for what a session tells of a turn that was given up. */
+    isOfUse(sessionId: string, item: FollowItem): boolean {
+      const begins = item.type === 'event' && item.event.type === 'user/message'
+      if (begins || item.type === 'snapshot') overdue.delete(sessionId)
+      return !overdue.has(sessionId)
+    },
+    noteTurnEnd: (sessionId: string) => void (overdue.has(sessionId) || end(sessionId)),
+    /** Nothing more will be heard of it. */
+    leave(sessionId: string): void {
+      overdue.delete(sessionId)
+      end(sessionId)
+    },
 
     async interrupt(sessionId: string): Promise<void> {
       const turn = turns.get(sessionId)
@@ -75,23 +99,24 @@ export function createZuvSession(callRpc: CallRpc) {
         await callRpc('session/cancel', { request: { sessionId } })
       } catch (error) {
         // The runtime may not know the turn any more; the next message waits in its queue otherwise.
-        if (turn.isStopRefused) return end(sessionId, turn)
+        if (turn.isStopRefused) return giveUp(sessionId, turn)
         turn.isStopRefused = true
         throw error
       }
       const late = () => new Error('The turn did not end')
       await within(turn.ended.promise, CANCEL_GRACE_MS, late).catch(() => {})
-      end(sessionId, turn)
+      giveUp(sessionId, turn)
     },
 
     /** Fails the turn at once, and has the runtime stop whatever it does. */
     giveUpTurn(sessionId: string, error: Error): void {
       void callRpc('session/cancel', { request: { sessionId } }).catch(() => {})
-      end(sessionId, undefined, error)
+      giveUp(sessionId, undefined, error)
     },
 
     /** Nothing more will be heard of any turn. */
     failAll(error: Error): void {
+      overdue.clear()
       for (const [sessionId, turn] of turns) end(sessionId, turn, error)
     },
   }
