@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { startConversations } from '../support/conversation'
+import { reopen, startConversations } from '../support/conversation'
 
 const { open } = await startConversations()
 
@@ -35,13 +35,14 @@ test.each<[string, string[], string[]]>([
   expect(found).toEqual(files)
 })
 
-test('what is said after the end joins the answer, which then ends again', async () => {
+test('what is said after the end joins the answer, which then ends again, also in the past', async () => {
   const chat = open()
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   await chat.send('/play late')
-  await vi.waitFor(() =>
-    expect(chat.told()).toEqual([['/play late (completed)', 'text: 结束之前结束之后']]),
-  )
+  const told = [['/play late (completed)', 'text: 结束之前结束之后']]
+  await vi.waitFor(() => expect(chat.told()).toEqual(told))
+  const again = await reopen(open, chat)
+  await vi.waitFor(() => expect(again.told()).toEqual(told))
 })
 
 test('how full the context is stands beside the turns', async () => {

@@ -33,9 +33,10 @@ export function createChunkIntake({ turns, currentTurn }: ConversationState, par
   const markStaleToolCalls = createStaleScan()
 
   function isForeign(turn: ChatTurn, { kind, requestId, isHistory }: Frame): boolean {
-    if (isHistory) return false
-    if (requests.isRequestIdDropped(turn, requestId)) return true
     const owner = requests.ownerOf(requestId)
+    // The past comes in order, but parts of it may be told twice.
+    if (isHistory) return !currentTurn.value && owner !== undefined && owner !== turn
+    if (requests.isRequestIdDropped(turn, requestId)) return true
     if (!owner || owner === turn) return false
     console.warn('[useMessageStore] 丢弃上一轮残留 live chunk（requestId 归属其他 turn）', {
       sessionUpdate: kind,

@@ -30,9 +30,15 @@ function contentOf({ kind, update }: Frame): string | undefined {
 
 function mayReopen(turn: ChatTurn, isHistory: boolean): boolean {
   if (turn.status !== 'completed' || turn.stopReason !== 'end_turn') return false
-  if (isHistory) return Boolean(turn.isHistory && turn.syntheticEnded)
+  if (isHistory) return Boolean(turn.isHistory)
   if (turn.isHistory && !turn.syntheticEnded) return false
   return !turn.endedAt || Date.now() - turn.endedAt <= LATE_CHUNK_GRACE_MS
+}
+
+/** A past that has its end is whole already. */
+function closingDelayOf({ isHistory, syntheticEnded }: ChatTurn): number {
+  if (!isHistory) return LATE_CHUNK_RECLOSE_DELAY_MS
+  return syntheticEnded ? HISTORY_TAIL_RECLOSE_DELAY_MS : 0
 }
 
 /** Lets the text go on where it stopped. */
@@ -65,10 +71,7 @@ export function createLateUpdates(
     const close = () => {
       if (currentTurn.value === turn) endTurn('end_turn')
     }
-    closing = setTimeout(
-      close,
-      turn.isHistory ? HISTORY_TAIL_RECLOSE_DELAY_MS : LATE_CHUNK_RECLOSE_DELAY_MS,
-    )
+    closing = setTimeout(close, closingDelayOf(turn))
   }
 
   return {
