@@ -12,6 +12,9 @@ function extractInspireList(detail: InspirationImageDetail | undefined): string[
   return detail?.inspire?.[expert]?.data_list?.[0]?.inspire_list ?? []
 }
 
+/** By which a picture is known again, since each signature is another. */
+const withoutSignature = (address: string) => address.split('?')[0]
+
 const newId = (kind: string) =>
   `${kind}-${Date.now()}-${Math.random().toString(36).slice(2, 6).padEnd(4, '0')}`
 
@@ -25,7 +28,7 @@ export function useInspirations({ held, insert }: Options) {
   /** Numbers of the pictures whose tips are still being fetched. */
   const arriving = ref(new Set<number>())
 
-  async function addInspiration({ image_id, image_url }: InspirationImage): Promise<void> {
+  async function addInspiration({ image_id, ...image }: InspirationImage): Promise<void> {
     const isHeld = held().inspirationChips.some((chip) => chip.image_id === image_id)
     if (isHeld || arriving.value.has(image_id))
       return showToast(t('chat.input.inspirationAdded'), 'warning')
@@ -38,12 +41,16 @@ export function useInspirations({ held, insert }: Options) {
     if (own !== arriving.value) return
     own.delete(image_id)
     const inspire_list = extractInspireList(detail)
+    // The pocket may have been open for so long that an agent is refused at the listed address.
+    const image_url = detail?.image_url || image.image_url
     const title =
       detail?.design_summary?.title || inspire_list[0] || t('chat.input.inspirationFallbackTitle')
     const mediaType = inferImageMediaTypeFromUrl(image_url) ?? 'image/png'
     const picture = { type: 'image', name: title, size: 0, mediaType, filePath: image_url } as const
     // It stays attached when only its tips were removed.
-    const isAttached = held().attachments.some(({ filePath }) => filePath === image_url)
+    const isAttached = held().attachments.some(
+      ({ filePath = '' }) => withoutSignature(filePath) === withoutSignature(image_url),
+    )
     insert({
       attachments: isAttached ? [] : [{ id: newId('att'), ...picture }],
       inspirationChips: [{ id: newId('ichip'), image_id, image_url, title, inspire_list }],
