@@ -3,6 +3,7 @@ import type { ExpertBinding, InitSessionResult } from '../../../shared/hostServi
 import type { ContentBlock, PromptOptions, SessionNotification } from '../../../shared/session'
 import { TASK_TYPE_LOCAL } from '../../../shared/taskType'
 import type { TaskType } from '../../../shared/taskType'
+import { createFrameIntake } from '../../conversation/workspace/session/frameIntake'
 import { createCloudSlot } from './cloudSlot'
 import { isFrameForSession, readFrameInfo } from './frameOwnership'
 
@@ -54,29 +55,25 @@ export function useSandboxSession(canvasId: number) {
   let sessionId = ''
   let sandboxId = ''
   let onFrame: OnFrame | undefined
-  let isListening = false
   let hasWarned = false
   /** Of the prompt that runs; an older one that settles late ends nothing. */
   let prompts = 0
 
   const isLocal = () => taskType === TASK_TYPE_LOCAL
-  const frameKey = () => (isLocal() ? sessionKey : sessionId)
+  /** By which its frames are known. */
+  const ownId = () => (isLocal() && sessionId ? sessionKey : sessionId)
   /** Undefined means the session that all cloud canvases share. */
   const hostKey = () => (isLocal() ? sessionKey : undefined)
 
-  function receive(frame: SessionNotification): void {
-    if (isFrameForSession({ currentSessionId: sessionId && frameKey(), frame }))
-      return guarded('onMessage', onFrame, frame)
-    const { mode, sid } = readFrameInfo(frame)
-    if (!sessionId || sid || mode === 'history' || hasWarned) return
-    hasWarned = true
-    console.warn('[useSandboxSession] 丢弃无 sessionId 的实时通知帧（防跨会话串扰）')
-  }
-
-  function listen(): void {
-    if (!isListening) window.api.events?.on('sandbox:notification', receive)
-    isListening = true
-  }
+  const frames = createFrameIntake((frame) => onFrame?.(frame), {
+    belongs: (currentSessionId, frame) => isFrameForSession({ currentSessionId, frame }),
+    warn(frame) {
+      const { mode, sid } = readFrameInfo(frame)
+      if (sid || mode === 'history' || hasWarned) return
+      hasWarned = true
+      console.warn('[useSandboxSession] 丢弃无 sessionId 的实时通知帧（防跨会话串扰）')
+    },
+  })
 
   async function open(params: ConnectParams, forceNew: boolean): Promise<InitSessionResult> {
     const sandbox = host()
@@ -102,7 +99,8 @@ export function useSandboxSession(canvasId: number) {
 
   async function sandboxConnect(params: ConnectParams): Promise<InitSessionResult> {
     const result = await open(params, true)
-    listen()
+    frames.release(ownId())
+    frames.listen()
     return result
   }
 
@@ -110,24 +108,22 @@ export function useSandboxSession(canvasId: number) {
   async function sandboxRestore(
     params: ConnectParams,
     onMessage?: OnFrame,
+    /** Before the frames that were held back, one of which may tell of an end. */
+    onOpened?: (result: InitSessionResult) => void,
   ): Promise<InitSessionResult> {
-    const { events } = window.api ?? {}
-    const captured: SessionNotification[] = []
-    const capture: OnFrame = (frame) => void captured.push(frame)
-    if (isListening) events?.off('sandbox:notification', receive)
-    isListening = false
-    events?.on('sandbox:notification', capture)
     onFrame = onMessage
+    frames.listen()
+    frames.hold()
     try {
       const result = await open(params, false)
-      captured.forEach(receive)
+      onOpened?.(result)
+      frames.release(ownId()).forEach(frames.replay)
       return result
     } catch (error) {
       onFrame = undefined
+      frames.release(ownId())
+      if (connectionState.value !== 'connected') frames.unlisten()
       throw error
-    } finally {
-      events?.off('sandbox:notification', capture)
-      if (connectionState.value === 'connected') listen()
     }
   }
 
@@ -178,8 +174,7 @@ export function useSandboxSession(canvasId: number) {
   }
 
   async function sandboxDisconnect(): Promise<void> {
-    window.api?.events?.off('sandbox:notification', receive)
-    isListening = false
+    frames.unlisten()
     onFrame = undefined
     sandboxId = ''
     const isOurs = isLocal() ? sessionId !== '' : slot.release()

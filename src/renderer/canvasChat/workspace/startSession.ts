@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { bindRuntime, getCanvasRuntime } from '../../canvasData/canvasRequests'
+import { bindRuntime } from '../../canvasData/canvasRequests'
 import type { InitSessionResult } from '../../../shared/hostServices'
 import type { SessionNotification } from '../../../shared/session'
 import type { TaskType } from '../../../shared/taskType'
@@ -11,11 +11,10 @@ import { untilConnected } from '../../conversation/workspace/session/untilConnec
 import type { TurnRuns } from '../../conversation/workspace/turns/turnRuns'
 import { t } from '../../i18n'
 import { useToolbarStore } from '../../models/useToolbarStore'
-import { resolveCanvasTaskType } from '../../tasks/taskTypes'
 import { showToast } from '../../ui/feedback'
 import { collectExpertBindings } from '../experts/expertRecords'
 import { buildCanvasFullSystemPrompt } from '../prompt/systemPrompt'
-import { readCanvasChatted } from './chattedFlag'
+import { findConversation } from './findConversation'
 import type { CanvasChatState } from './types'
 
 interface StartParts {
@@ -66,13 +65,11 @@ export function createSessionStart(state: CanvasChatState, parts: StartParts) {
     }
   }
 
-  function noteRestored(result: InitSessionResult): void {
+  function noteOpened(result: InitSessionResult): void {
     // The host could not read where the conversation is, and opened an empty one.
     if (!result.shouldRestore) throw new Error(t('canvas.chat.initFailed'))
     if (result.historyLost) showToast(t('chat.page.historyLostNotice'), 'warning')
     if (result.isAnswering && !runs.hasSent()) isPrompting.value = state.isPromptSent.value = true
-    void store.refreshAllTurnImageUrls()
-    tail.watch()
   }
 
   async function restore(): Promise<void> {
@@ -86,33 +83,23 @@ export function createSessionStart(state: CanvasChatState, parts: StartParts) {
       }
       onFrame(frame)
     }
-    const restored = session.sandboxRestore(params(), onPast)
-    noteRestored(await restored.finally(() => (replaced ??= [])))
+    await session.sandboxRestore(params(), onPast, noteOpened).finally(() => (replaced ??= []))
     keepIds(replaced!, store.turns)
+    void store.refreshAllTurnImageUrls()
+    tail.watch()
   }
 
-  /** Answers whether a conversation is bound to the canvas. */
+  /** Answers whether there is a conversation to go on with. */
   async function findPlace(): Promise<boolean> {
-    const bound = await getCanvasRuntime(canvasId)
-    const binding = bound.corvale_session_id
-      ? bound
-      : ((await window.api.sandbox.getWaitingBinding(session.getSessionKey())) ?? bound)
-    const { runtime_mode: runtimeMode = '', sandbox_id: sandboxId = '' } = binding
-    state.canvasRuntimeMode.value = runtimeMode
-    state.canvasHasSession.value = readCanvasChatted(canvasId)
-    const override = parts.taskTypeOverride()
-    const isUnknownMode = runtimeMode !== '' && !['local', 'cloud'].includes(runtimeMode)
-    sessionTaskType.value =
-      (!runtimeMode && override) ||
-      (isUnknownMode ? 'local' : resolveCanvasTaskType({ runtimeMode, sandboxId }))
+    const hasPast = await findConversation(state, parts.taskTypeOverride())
     isPlaceKnown.value = true
-    isRestoring.value = isSessionInitializing.value && Boolean(binding.corvale_session_id)
+    isRestoring.value = isSessionInitializing.value && hasPast
     const models = useToolbarStore().loadModels(sessionTaskType.value)
     // A local session is opened with its model.
     if (sessionTaskType.value === 'local') await models
     // Whoever has left the canvas must not take the cloud session from the next one.
     if (isOver) throw Object.assign(new Error(), { code: SUPERSEDED })
-    return Boolean(binding.corvale_session_id)
+    return hasPast
   }
 
   async function start(mayConnect: boolean): Promise<void> {

@@ -2,9 +2,10 @@ import type { TaskType } from '../../taskType'
 import { extractErrorText } from '../errorText'
 import { isNode } from '../errorNodes'
 import { resolveCaughtError, SEND_FAILED_MESSAGE } from './caughtError'
+import type { CaughtErrorResult } from './caughtError'
 import type { TurnErrorChain } from './chain'
 import { getAcpErrorDescriptor } from './protocolErrors'
-import type { ErrorAction, TurnErrorDeps, TurnErrorDescriptor } from './types'
+import type { ErrorAction, TurnErrorDeps } from './types'
 
 /** What a chat hands over of its message store. */
 export interface TurnErrorCollaborators {
@@ -23,7 +24,7 @@ const ACTION_LABELS: Partial<Record<ErrorAction['type'], string>> = {
   rebuild_sandbox: '重建沙箱',
 }
 
-function isSessionExpired(error: unknown, shown: TurnErrorDescriptor): boolean {
+function isSessionExpired(error: unknown, shown: CaughtErrorResult): boolean {
   if (!isNode(error) || Number(error.code) !== -32603) return false
   const raw = String(error._rawMessage ?? error.message ?? '').toLowerCase()
   return raw.includes('session not bound') || /会话已失效|重建会话/.test(shown.message)
@@ -51,15 +52,10 @@ export function useTurnErrorHandling(
     handlePromptCatch(error: unknown): void {
       if (alreadyEndedInError()) return
       const provider = chat.getTaskType()
-      const known = chain.resolveTurnError({ error, provider })?.descriptor
-      if (known) {
-        chat.errorTurn(known.message, known.code, known.action)
-        if (isSessionExpired(error, known)) chat.onSessionExpired()
-        return
-      }
-      const caught = resolveCaughtError(deps, chain, error, SEND_FAILED_MESSAGE, provider)
-      if (caught.code || caught.action) chat.errorTurn(caught.message, caught.code, caught.action)
-      else showUnknown(error)
+      const shown = resolveCaughtError(deps, chain, error, SEND_FAILED_MESSAGE, provider)
+      if (!shown.code && !shown.action) return showUnknown(error)
+      chat.errorTurn(shown.message, shown.code, shown.action)
+      if (isSessionExpired(error, shown)) chat.onSessionExpired()
     },
 
     finalizeTurnOnEnd(stopReason: string): void {

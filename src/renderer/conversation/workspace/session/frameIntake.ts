@@ -3,26 +3,32 @@ import type { SessionNotification } from '../../../../shared/session'
 /** Page-wide: every conversation hears the frames of all. */
 const warnedStaleSessionIds = new Set<string>()
 
-function warnOnce(frameSessionId: string, ownSessionId: string): void {
-  if (warnedStaleSessionIds.has(frameSessionId)) return
+function warnOnce({ sessionId: frameSessionId }: SessionNotification, ownSessionId: string): void {
+  if (!frameSessionId || warnedStaleSessionIds.has(frameSessionId)) return
   warnedStaleSessionIds.add(frameSessionId)
   const ids = { frameSessionId, ownSessionId }
   console.warn('[useChatWorkspace] 丢弃旧会话残留通知:', ids)
 }
 
+/** While the session has no id, only what names none can be its own. */
+const belongsTo = (ownSessionId: string, { sessionId }: SessionNotification) =>
+  !sessionId || sessionId === ownSessionId
+
 /** Picks one agent session out of what the host tells of all of them. */
-export function createFrameIntake(dispatch: (frame: SessionNotification) => void) {
+export function createFrameIntake(
+  dispatch: (frame: SessionNotification) => void,
+  { belongs = belongsTo, warn = warnOnce } = {},
+) {
   let ownSessionId = ''
   /** Frames that wait until it is known whose they are. */
   let held: SessionNotification[] | undefined
 
-  /** While the session has no id, only what names none can be its own. */
-  const isOwn = ({ sessionId }: SessionNotification) => !sessionId || sessionId === ownSessionId
+  const isOwn = (frame: SessionNotification) => belongs(ownSessionId, frame)
 
   function receive(frame: SessionNotification): void {
     if (held) held.push(frame)
     else if (isOwn(frame)) deliver(frame)
-    else if (ownSessionId) warnOnce(frame.sessionId!, ownSessionId)
+    else if (ownSessionId) warn(frame, ownSessionId)
   }
 
   /** One frame that can't be read must not keep the others from being shown. */
@@ -38,8 +44,8 @@ export function createFrameIntake(dispatch: (frame: SessionNotification) => void
     /** One that was held back. */
     replay: (frame: SessionNotification) => deliver(frame, '回放缓存通知失败'),
     sessionId: () => ownSessionId,
-    listen: () => window.api.events.on('sandbox:notification', receive),
-    unlisten: () => window.api?.events.off('sandbox:notification', receive),
+    listen: () => window.api?.events?.on('sandbox:notification', receive),
+    unlisten: () => window.api?.events?.off('sandbox:notification', receive),
     hold: () => void (held = []),
     /** Answers the frames of this session, and goes on holding back. */
     take(sessionId: string): SessionNotification[] {
