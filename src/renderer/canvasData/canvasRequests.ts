@@ -98,7 +98,7 @@ export const getCanvasRuntime = (canvas_id: number) =>
   get<CanvasRuntimeBinding>('runtime', { canvas_id })
 
 export const saveCritique = (canvas_id: number, card: CritiqueSaveRequest) =>
-  post<{ node?: CanvasNode }>('critique/save', { canvas_id, ...card })
+  post<{ node: CanvasNode }>('critique/save', { canvas_id, ...card })
 
 export const saveQuestion = (canvas_id: number, card: QuestionSaveRequest) =>
-  post<{ node?: CanvasNode }>('question/save', { canvas_id, ...card })
+  post<{ node: CanvasNode }>('question/save', { canvas_id, ...card })

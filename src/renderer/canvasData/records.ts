@@ -46,6 +46,20 @@ export interface NewCanvasNode {
   meta?: NodeMeta
 }
 
+/** Who signs a review; the backend knows experts by number. */
+export interface CardSigner {
+  expert_id: number
+  expert_name: string
+  expert_color: string
+  expert_tint: string
+}
+
+/** What comes onto a board. */
+export interface NewCard extends NewCanvasNode {
+  /** Of a review that was written in the chat. */
+  signer?: CardSigner
+}
+
 export interface CanvasNode extends Omit<NewCanvasNode, 'meta'> {
   id: WireId
   /** The record, or its JSON text; empty text for none. */
@@ -120,9 +134,4 @@ export interface QuestionSaveRequest {
   meta: NodeMeta
 }
 
-export interface CritiqueSaveRequest extends QuestionSaveRequest {
-  expert_id: number
-  expert_name: string
-  expert_color: string
-  expert_tint: string
-}
+export type CritiqueSaveRequest = QuestionSaveRequest & CardSigner

@@ -57,7 +57,7 @@ export function useMaterials(
       const place = board.toBoardPoint({ x, y })
       const card = dataTransfer?.getData(CARD_DRAG_TYPE)
       const image = readPocketDrag(dataTransfer)
-      if (card) void chat.drop(card, place)
+      if (card) chat.drop(card, place)
       else if (image) pocket.drop(image, place)
     },
   }

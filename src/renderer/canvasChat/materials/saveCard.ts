@@ -1,5 +1,4 @@
-import { saveCritique, saveQuestion } from '../../canvasData/canvasRequests'
-import type { NeedsExpert, SaveCardInput, SavedCard } from '../../canvasData/chat/types'
+import type { CanvasChat, SaveCardInput } from '../../canvasData/chat/types'
 import { reportBusiness } from '../../reporting/bizTracker'
 import type { CanvasChatState, CanvasExpert } from '../workspace/types'
 
@@ -32,77 +31,51 @@ function resolveExpert(card: SaveCardInput, { experts, confirmedExpert }: Canvas
   }
 }
 
-type Expert = NonNullable<ReturnType<typeof resolveExpert>>
-
-const metaOf = (card: SaveCardInput) => ({
-  card_stage: card.cardStage || card.card_stage || '',
-  source_images: textsOf(card.sourceImages ?? card.source_images),
-})
-
-const nodeIdOf = ({ node }: { node?: { id?: string | number } }) =>
-  node?.id === undefined ? undefined : String(node.id)
-
-function requestFor({ title, content }: SaveCardInput, x: number, y: number) {
-  const place = { position_x: x, position_y: y, width: CARD_WIDTH }
-  return { source_node_ids: [], result: { title, content }, ...place }
-}
-
-type CardRequest = ReturnType<typeof requestFor>
-
-/** Stores a card of the chat where it was dropped on the board. */
-export const createCardSaver = (state: CanvasChatState) => {
+/** Hands a card of the chat over to the board, complete as it is to be stored. */
+export const createCardSaver = (state: CanvasChatState): CanvasChat['saveCardToCanvas'] => {
   const { canvasId } = state
 
-  async function storeQuestion(card: SaveCardInput, request: CardRequest): Promise<SavedCard> {
-    const question_items = card.questionItems ?? card.question_items ?? []
-    const meta = { ...metaOf(card), question_items }
-    return { nodeId: nodeIdOf(await saveQuestion(canvasId, { ...request, meta })) }
-  }
-
-  async function storeCritique(
-    card: SaveCardInput,
-    request: CardRequest,
-    { id, name, icon, role }: Expert,
-  ): Promise<SavedCard> {
-    const reply = await saveCritique(canvasId, {
-      expert_id: Number(id),
-      expert_name: name,
-      expert_color: EXPERT_COLOR,
-      expert_tint: EXPERT_TINT,
-      ...request,
-      meta: { expert_icon: icon, expert_role: role, ...metaOf(card) },
-    })
-    return { nodeId: nodeIdOf(reply), expertName: name, expertIcon: icon, expertRole: role }
-  }
-
-  return async (
-    card: SaveCardInput | undefined,
-    x: number,
-    y: number,
-  ): Promise<SavedCard | NeedsExpert | undefined> => {
-    if (!card) return undefined
+  return (card, x, y, store) => {
     const kind = card.card_source || card.kind
-    const expert = kind === 'critique' ? resolveExpert(card, state) : undefined
-    if (kind === 'critique' && !expert) return { __needExpert: true }
-    const event = { name: 'canvas_ai_card_generated', canvas_id: String(canvasId) }
-    const request = requestFor(card, x, y)
-    try {
-      const saved = await (expert
-        ? storeCritique(card, request, expert)
-        : storeQuestion(card, request))
+    const isReview = kind === 'critique'
+    const expert = isReview ? resolveExpert(card, state) : undefined
+    if (isReview && !expert) return { __needExpert: true }
+    const stored = store({
+      node_type: 'ai_card',
+      title: card.title,
+      content: card.content,
+      position_x: x,
+      position_y: y,
+      width: CARD_WIDTH,
+      meta: {
+        card_source: isReview ? kind : 'question',
+        card_stage: card.cardStage || card.card_stage || '',
+        source_images: textsOf(card.sourceImages ?? card.source_images),
+        ...(expert
+          ? { expert_icon: expert.icon, expert_role: expert.role, expert_name: expert.name }
+          : { question_items: card.questionItems ?? card.question_items ?? [] }),
+      },
+      ...(expert && {
+        signer: {
+          expert_id: Number(expert.id),
+          expert_name: expert.name,
+          expert_color: EXPERT_COLOR,
+          expert_tint: EXPERT_TINT,
+        },
+      }),
+    })
+    const report = (outcome: object) =>
       reportBusiness({
-        ...event,
+        name: 'canvas_ai_card_generated',
+        canvas_id: String(canvasId),
         card_source: kind || 'question',
-        status: 'success',
-        ...(expert && { expert_id: expert.id }),
-        node_id: saved.nodeId ?? '',
+        ...outcome,
       })
-      return saved
-    } catch (error) {
-      const error_msg = (error as Error).message
-      reportBusiness({ ...event, card_source: kind ?? '', status: 'fail', error_msg })
-      console.warn('[useCanvasChatWorkspace] card not saved:', error)
-      return undefined
-    }
+    stored.then(
+      ({ id: node_id }) =>
+        report({ status: 'success', ...(expert && { expert_id: expert.id }), node_id }),
+      ({ message: error_msg }: Error) => report({ status: 'fail', error_msg }),
+    )
+    return undefined
   }
 }

@@ -1,6 +1,7 @@
 import type { Ref } from 'vue'
 import type { BoardNode } from '../board/types'
-import type { QuestionItem } from '../records'
+import type { StoredNode } from '../persist/types'
+import type { NewCard, QuestionItem } from '../records'
 
 export type CardSource = 'critique' | 'question'
 
@@ -27,14 +28,6 @@ export interface SaveCardInput {
   source_images?: string[]
   questionItems?: QuestionItem[]
   question_items?: QuestionItem[]
-}
-
-export interface SavedCard {
-  /** Absent when the backend's reply carried none. */
-  nodeId?: string
-  expertName?: string
-  expertIcon?: string
-  expertRole?: string
 }
 
 /** A critique that nobody signs can't be saved. */
@@ -73,12 +66,13 @@ export interface CanvasChat {
   autoLoadStageMaterials(stageKey: string, nodes: BoardNode[]): void
   /** A material that is there already is not added again. */
   addMaterial(material: CanvasMaterial): boolean
+  /** Completes a card of the chat, and hands it to whoever puts it on the board and stores it. */
   saveCardToCanvas(
     card: SaveCardInput,
     x: number,
     y: number,
-    stage: string,
-  ): Promise<SavedCard | NeedsExpert | undefined>
+    store: (card: NewCard) => Promise<StoredNode>,
+  ): NeedsExpert | undefined
   handleAbort(): Promise<void>
 }
 

@@ -1,6 +1,6 @@
 import type { Ref } from 'vue'
 import type { BoardEdge, BoardNode } from '../board/types'
-import type { NewCanvasNode, NodeUpdates } from '../records'
+import type { NewCard, NodeUpdates } from '../records'
 
 export interface CanvasLoadResult {
   title: string
@@ -36,11 +36,7 @@ export interface StoredNode {
 export interface CanvasPersist {
   loadCanvas(): Promise<CanvasLoadResult>
 
-  persistCreateNode(
-    temporaryId: string,
-    node: NewCanvasNode,
-    picture?: NewPicture,
-  ): Promise<StoredNode>
+  persistCreateNode(temporaryId: string, node: NewCard, picture?: NewPicture): Promise<StoredNode>
   persistDeleteNode(id: string): Promise<unknown>
   persistBatchDeleteNodes(ids: string[]): Promise<unknown>
   persistCreateEdge(temporaryId: string, edge: BoardEdge): Promise<StoredNode>

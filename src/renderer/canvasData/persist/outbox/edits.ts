@@ -1,6 +1,6 @@
 import { isStoredId } from '../../board/types'
 import type { NewPicture, StoredNode } from '../types'
-import type { NewCanvasNode } from '../../records'
+import type { NewCard } from '../../records'
 import { dropEdge, dropLinesOf, dropNode, edgeKey, nodeKey, putNode } from './context'
 import type { OutboxContext } from './context'
 import type { LineEnds, PendingNode } from './types'
@@ -34,7 +34,7 @@ export function createEdits(context: OutboxContext) {
   return {
     idOf,
     editNode,
-    addNode(id: string, creation: NewCanvasNode, picture?: NewPicture): Promise<StoredNode> {
+    addNode(id: string, creation: NewCard, picture?: NewPicture): Promise<StoredNode> {
       if (picture) changes.put('pictures', id, picture.file)
       putNode(context, { id, creation, uploadName: picture?.uploadName })
       return answers.to(`create ${id}`)

@@ -7,10 +7,12 @@ const TEXTS = {
   note: 'canvas.errors.noteCreateFailed',
   pocket: 'canvas.material.addFailed',
   picture: 'canvas.errors.pictureRefused',
+  answer: 'canvas.material.cardSaveFailed',
 }
 
 function kindOf({ node_type, meta }: NewCanvasNode): keyof typeof TEXTS {
   if (node_type === 'user_note') return 'note'
+  if (node_type === 'ai_card') return 'answer'
   return meta?.source_label === SOURCE_LABEL_POCKET ? 'pocket' : 'picture'
 }
 

@@ -1,11 +1,11 @@
-import type { NewCanvasNode, NodeUpdates } from '../../records'
+import type { NewCard, NodeUpdates } from '../../records'
 
 /** What the backend has not confirmed yet of one card. */
 export interface PendingNode {
   /** Until the card is stored, its temporary id. */
   id: string
   /** As it was when it was put on the board; whatever changed since stands beside it. */
-  creation?: NewCanvasNode
+  creation?: NewCard
   /** Its picture is still to be uploaded, under this name. */
   uploadName?: string
   position?: { x: number; y: number }

@@ -1,10 +1,11 @@
 import { uploadCanvasFile } from '../../../assets/uploadAsset'
-import { batchDeleteNodes, createNode, deleteNode, updateNode } from '../../../canvasRequests'
+import { batchDeleteNodes, deleteNode, updateNode } from '../../../canvasRequests'
 import type { NodeUpdates } from '../../../records'
 import { adoptNode, nodeKey, putNode } from '../context'
 import type { OutboxContext } from '../context'
 import { refuseCard } from '../refuseCard'
 import type { PendingNode } from '../types'
+import { createCard } from './createCard'
 import type { Step } from './types'
 
 export function uploadStep(context: OutboxContext, { id, uploadName }: PendingNode): Step {
@@ -33,7 +34,7 @@ export function createStep(context: OutboxContext, { id, creation }: PendingNode
     about: [nodeKey(id)],
     async run() {
       context.unsure.add(nodeKey(id))
-      const { node } = await createNode(context.canvasId, creation!)
+      const { node } = await createCard(context.canvasId, creation!)
       adoptNode(context, id, String(node.id))
     },
     refuse: (error) => refuseCard(context, id, error),

@@ -72,6 +72,11 @@ export function createFakeBackend(random: () => number) {
       canvas.nodes.push(node)
       return { node: { ...node, id: lastId % 2 ? lastId : String(lastId) } }
     },
+    'critique/save'({ result, position_x, position_y }) {
+      const card = { node_type: 'ai_card', ...result, position_x, position_y }
+      return operations['node/create']!(card)
+    },
+    'question/save': (body) => operations['critique/save']!(body),
     'node/update'({ node_id, updates }: Request) {
       return nodeOf(node_id) ? Object.assign(nodeOf(node_id)!, updates) && {} : missing
     },

@@ -1,9 +1,11 @@
 import type { BoardEdge } from '../../../board/types'
-import type { CanvasLoadResult, CanvasPersist } from '../../types'
+import type { CanvasLoadResult, CanvasPersist, StoredNode } from '../../types'
+
+const SIGNER = { expert_id: 1, expert_name: 'Anna', expert_color: '', expert_tint: '' }
 
 interface Card {
   id: string
-  kind: string
+  kind: 'note' | 'image' | 'ai_card'
   x: number
   y: number
   stage: string
@@ -39,7 +41,7 @@ const round = (place: number) => Number(place.toFixed(1))
 export function readBoard({ nodes, edges, title, scaffold_layout }: CanvasLoadResult): Board {
   const cards = nodes.map(({ id, type, position, data }) => ({
     id,
-    kind: type,
+    kind: type as Card['kind'],
     x: round(position.x),
     y: round(position.y),
     stage: data.stage!,
@@ -65,10 +67,10 @@ export function createFakeUser(random: () => number) {
   let persist: CanvasPersist
   let lastId = 0
 
-  function addCard(isPicture: boolean): void {
+  function addCard(kind: Card['kind']): void {
     const card = {
       id: `temp-${++lastId}`,
-      kind: isPicture ? 'image' : 'note',
+      kind,
       ...place(),
       stage: stage(),
       text: text(),
@@ -76,13 +78,28 @@ export function createFakeUser(random: () => number) {
     board.cards.push(card)
     const { id, x, y } = card
     const node = { position_x: x, position_y: y, stage: card.stage }
-    const stored = isPicture
-      ? persist.persistCreateNode(
+    const makers: Record<Card['kind'], () => Promise<StoredNode>> = {
+      note: () =>
+        persist.persistCreateNode(id, { node_type: 'user_note', content: card.text, ...node }),
+      image: () =>
+        persist.persistCreateNode(
           id,
           { node_type: 'image', title: card.text, ...node },
           { file: new Blob(['x']), uploadName: `canvas-img-${id}.png` },
-        )
-      : persist.persistCreateNode(id, { node_type: 'user_note', content: card.text, ...node })
+        ),
+      ai_card() {
+        const { stage, ...place } = node
+        const answer = persist.persistCreateNode(id, {
+          node_type: 'ai_card',
+          title: card.text,
+          ...place,
+          ...(random() < 0.5 && { signer: SIGNER }),
+        })
+        persist.markNodeStageDirty(id, stage)
+        return answer
+      },
+    }
+    const stored = makers[card.kind]()
     // The editor may go on with either name.
     void stored.then((one) => {
       if (random() < 0.5) card.id = one.id
@@ -96,8 +113,8 @@ export function createFakeUser(random: () => number) {
   }
 
   const actions: ((card: Card) => void)[] = [
-    () => addCard(false),
-    () => addCard(random() < 0.5),
+    () => addCard('note'),
+    () => addCard(pick(['note', 'image', 'ai_card'])),
     function write(card) {
       card.text = text()
       const field = card.kind === 'note' ? 'content' : 'title'
@@ -141,7 +158,7 @@ export function createFakeUser(random: () => number) {
 
   return {
     act(): void {
-      if (board.cards.length === 0) addCard(false)
+      if (board.cards.length === 0) addCard('note')
       else pick(actions)(pick(board.cards))
     },
     expected: () => describeBoard(board),
