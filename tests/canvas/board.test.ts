@@ -11,7 +11,7 @@ const page = () => inUse.program.page
 const click = (name: string) => page().locator(`[data-test=${name}]`).click()
 const press = (key: Parameters<Page['keyboard']['press']>[0]) => page().keyboard.press(key)
 
-const { pointOf, drag } = createPointer(page)
+const { pointOf, drag, leftOfCard } = createPointer(page)
 
 const STAGE = '.vue-flow__node-container'
 
@@ -160,9 +160,7 @@ test('a card that gets its id while it is dragged is stored where it was let go'
   // Its answer is on its way.
   await new Promise((resolve) => setTimeout(resolve, 1_000))
   await mouse.up()
-  const shown = await page().$eval('.vue-flow__node', (card) => {
-    return new DOMMatrix(getComputedStyle(card).transform).m41
-  })
+  const shown = await leftOfCard()
   expect(shown).toBeGreaterThan(start!)
   await expect.poll(places).toEqual([shown])
 })

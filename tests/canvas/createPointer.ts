@@ -12,6 +12,12 @@ export const createPointer = (page: () => Page) => ({
     const { x, y, width, height } = (await (await page().waitForSelector(selector))!.boundingBox())!
     return { x: x + width * part.x, y: y + height * part.y }
   },
+  /** Where the board's first card stands. It is read in one step, as the card may be drawn anew at any time. */
+  leftOfCard: () =>
+    page().evaluate(() => {
+      const card = document.querySelector('.vue-flow__node')!
+      return new DOMMatrix(getComputedStyle(card).transform).m41
+    }),
   async drag(from: Point, to: Point): Promise<void> {
     const { mouse } = page()
     await mouse.move(from.x, from.y)

@@ -7,7 +7,7 @@ import { readBoards } from './readBoards'
 
 const inUse = useProgram()
 const page = () => inUse.program.page
-const { pointOf } = createPointer(page)
+const { pointOf, leftOfCard } = createPointer(page)
 
 test('a new card that is moved right after its text was typed lies where it was let go', async () => {
   const canvas = await createCanvas(page(), inUse.workplace, [])
@@ -27,8 +27,6 @@ test('a new card that is moved right after its text was typed lies where it was 
   await wait(100)
   await mouse.move(edge.x + 200, edge.y, { steps: 4 })
   await mouse.up()
-  const shown = await page().$eval('.vue-flow__node', (card) => {
-    return new DOMMatrix(getComputedStyle(card).transform).m41
-  })
+  const shown = await leftOfCard()
   await expect.poll(places).toEqual([shown])
 })
