@@ -8,6 +8,7 @@ export { default as LoadingSpinner } from './LoadingSpinner.vue'
 
 export { default as TextField } from './TextField.vue'
 export { default as SearchField } from './SearchField.vue'
+export { default as FileChooser } from './FileChooser.vue'
 export { default as CheckBox } from './CheckBox.vue'
 export { default as ToggleSwitch } from './ToggleSwitch.vue'
 export { default as TabBar } from './TabBar.vue'
