@@ -37,6 +37,8 @@ export function useNavigation(pages: SidebarPage[]) {
     return { name: 'canvas' }
   }
 
+  const isBesideCanvas = () => currentPage.value === 'canvas-editor'
+
   const navigate = (page: string) =>
     void router.push(page === 'canvas' ? canvasTarget() : { name: page })
 
@@ -47,5 +49,5 @@ export function useNavigation(pages: SidebarPage[]) {
     void router.push({ name: 'chat', query: { sessionId: taskId } })
   }
 
-  return { showSidebar, activePage, navigate, openTaskFromSidebar }
+  return { showSidebar, activePage, isBesideCanvas, navigate, openTaskFromSidebar }
 }
