@@ -45,7 +45,12 @@ test('a board is joined, sorted and named, and is as it was left', async () => {
 
   await click('tool-line')
   const handle = (text: string, side: string) => `${cardOf(text)} .vue-flow__handle-${side}`
-  await drag(await pointOf(handle('apple', 'right')), await pointOf(handle('pear', 'left')))
+  const join = async (from: string, to: string) => drag(await pointOf(from), await pointOf(to))
+  await join(handle('apple', 'right'), handle('pear', 'left'))
+  // A second try, and a slip.
+  await join(handle('apple', 'right'), handle('pear', 'left'))
+  await join(handle('apple', 'top'), handle('apple', 'bottom'))
+  expect(await page().$$eval('.vue-flow__edge', (all) => all.length)).toBe(1)
   await expectStored({ edgeCount: 1 })
 
   await click('tool-framework')

@@ -136,6 +136,16 @@ test.each(['local', 'cloud'])(
   },
 )
 
+test('whoever leaves is not held up any longer once the answer has ended', async () => {
+  await openNew()
+  await chat.say('/play slow:5000')
+  await chat.shows(/\.\./)
+  await page().click('[data-test=canvas-back]')
+  await page().waitForSelector('[role=dialog]', { visible: true })
+  await page().waitForSelector('.new-canvas')
+  await page().waitForSelector('[role=dialog]', { hidden: true })
+})
+
 test.each(['cloud', 'local'])(
   'files are picked, dropped and pasted, and reach the agent (%s)',
   async (place) => {

@@ -25,6 +25,11 @@ async function choose(title: string, entry: string): Promise<void> {
   await click(`[role=menuitem] ::-p-text(${entry})`)
 }
 
+async function middleOf(selector: string): Promise<[number, number]> {
+  const { x, y, width, height } = (await (await page().$(selector))!.boundingBox())!
+  return [x + width / 2, y + height / 2]
+}
+
 async function post(path: string, body: object) {
   const authorization = await page().evaluate(() => window.api.getAuthToken())
   const reply = await fetch(`${inUse.workplace.services.origin}${BASE}/project/${path}`, {
@@ -56,6 +61,11 @@ test('canvases are made, found again, renamed, copied and deleted', async () => 
   await page().keyboard.type('椅子 <i>')
   await page().keyboard.press('Enter')
   await shows('椅子 <i>')
+  // A press beside the field ends the typing, and nothing else.
+  await click('[title="椅子 <i>"]')
+  await page().mouse.click(...(await middleOf('.project__cover')))
+  await page().waitForSelector('.project [title="椅子 <i>"]')
+  expect(await page().$('.canvas-editor')).toBeNull()
   await choose('椅子 <i>', '复制')
   await shows('椅子 <i> 副本', '椅子 <i>')
 
@@ -132,6 +142,19 @@ test('a copy holds what was on its way when the canvas was left, and the newest 
   await shows('table', '椅子 <i>')
   await choose('table', '删除')
   await shows('椅子 <i>')
+})
+
+test('nothing leads back to a canvas that was deleted', async () => {
+  await openList()
+  await click('.new-canvas')
+  await page().waitForSelector('.canvas-editor[data-ready=true]')
+  await click('[data-test=canvas-back]')
+  await page().waitForSelector('[title="未命名画布"]')
+  await choose('未命名画布', '删除')
+  await page().waitForSelector('[title="未命名画布"]', { hidden: true })
+  await page().evaluate(() => history.back())
+  await sees('画布不存在')
+  await page().waitForSelector('.new-canvas')
 })
 
 test('all canvases can be reached in a window that holds more than a page of them, in either order', async () => {

@@ -1,4 +1,4 @@
-import { shallowRef, watch } from 'vue'
+import { ref, shallowRef, watch } from 'vue'
 import type { ExpertInfo } from '../experts/catalogue/expert'
 import { useExpertStore } from '../experts/catalogue/useExpertStore'
 
@@ -8,6 +8,8 @@ const HERO_AVATAR_LIMIT = 8
 export function useHeroExperts() {
   const store = useExpertStore()
   const experts = shallowRef<ExpertInfo[]>([])
+  /** Their place isn't kept for them any longer. */
+  const isNobodyThere = ref(false)
 
   async function load(): Promise<void> {
     const details = await Promise.allSettled(
@@ -16,9 +18,10 @@ export function useHeroExperts() {
     experts.value = details
       .flatMap((detail) => (detail.status === 'fulfilled' ? detail.value : []))
       .slice(0, HERO_AVATAR_LIMIT)
+    isNobodyThere.value = experts.value.length === 0
   }
 
   watch(() => store.experts, load, { immediate: store.loaded })
-  store.ensureLoaded().catch(() => {})
-  return experts
+  store.ensureLoaded().catch(() => (isNobodyThere.value = !store.loaded))
+  return { experts, isNobodyThere }
 }

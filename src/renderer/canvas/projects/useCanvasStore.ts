@@ -12,6 +12,7 @@ import { forgetOutbox, outboxOf } from '../../canvasData/persist/outboxes'
 import type { CanvasProject, WireId } from '../../canvasData/records'
 import { t } from '../../i18n'
 import { showToast } from '../../ui'
+import { bumpCanvasEditorAccessToken } from '../editorMemory'
 import { BY_TIME, useProjectPages } from './useProjectPages'
 
 function reportFailure(messageKey: string, error: unknown): void {
@@ -101,6 +102,8 @@ export const useCanvasStore = defineStore('canvas', () => {
           if (!isCanvasNotFoundError(error)) throw error
         })
         forgetOutbox(Number(id))
+        // The browser's history leads back to its editor.
+        bumpCanvasEditorAccessToken()
         projects.value = projects.value.filter((project: CanvasProject) => project.id !== id)
         void removeFolder(id)
         showToast(t('canvas.toast.deleted'), 'success')

@@ -1,5 +1,5 @@
 import { useEventListener } from '@vueuse/core'
-import { onScopeDispose, ref } from 'vue'
+import { onScopeDispose, ref, watch } from 'vue'
 import type { Ref } from 'vue'
 import { onBeforeRouteLeave } from 'vue-router'
 import type { EditorBoard } from '../types'
@@ -28,9 +28,12 @@ export function useLeaving({ persist, chatPanel }: EditorBoard, isShown: Ref<boo
     await save()
     const chat = chatPanel.value?.chat
     if (!chat?.isStreaming.value) return true
-    if (!(await Promise.race([question.ask(), isGone]))) return false
-    void chat.handleAbort()
-    return true
+    // There is nothing to ask any more once the answer has ended.
+    const stop = watch(chat.isStreaming, question.agree)
+    const mayLeave = await Promise.race([question.ask(), isGone])
+    stop()
+    if (mayLeave && chat.isStreaming.value) void chat.handleAbort()
+    return mayLeave
   })
 
   useEventListener(window, 'beforeunload', () => {

@@ -17,6 +17,14 @@ export function useLines({ persist, selectedNodes, findNode }: EditorBoard, flow
       string,
       string,
     ]
+    const isKnown = flow.edges.value.some(
+      (edge) =>
+        edge.source === source &&
+        edge.target === target &&
+        edge.sourceHandle === sourceHandle &&
+        edge.targetHandle === targetHandle,
+    )
+    if (source === target || isKnown) return
     const id = `e-${source}-${target}-${Date.now()}`
     const type = 'default' as const
     const line: BoardEdge = {

@@ -1,6 +1,7 @@
 import { nextTick, onMounted, ref } from 'vue'
 import { useI18n } from 'vue-i18n'
 import { wait } from '../../../../shared/wait'
+import { isCanvasNotFoundError } from '../../../canvasData/canvasRequest'
 import type { CanvasLoadResult } from '../../../canvasData/persist/types'
 import { showToast } from '../../../ui'
 import { nodeRectangle } from '../flow/nodeRectangle'
@@ -25,6 +26,8 @@ export function useOpening(
   const isReady = ref(false)
   /** Why the canvas isn't on the board. */
   const failure = ref('')
+  /** It was deleted, here or elsewhere. */
+  const isGone = ref(false)
 
   async function centreView(): Promise<void> {
     if (!board.nodes.value.length) return
@@ -60,6 +63,7 @@ export function useOpening(
       console.error('[CanvasEditor] loadCanvas failed:', message)
       failure.value = t('canvas.errors.loadFailed', { msg: message })
       showToast(failure.value, 'error')
+      isGone.value = isCanvasNotFoundError(error)
     } finally {
       isReady.value = true
       settled(hasCover)
@@ -67,5 +71,5 @@ export function useOpening(
   }
   onMounted(open)
 
-  return { isReady, failure, open }
+  return { isReady, failure, isGone, open }
 }
