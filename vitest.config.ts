@@ -1,9 +1,9 @@
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
 
-/** A busy machine may take this long for what it does in a moment when idle. */
-const PATIENCE = {
-  setupFiles: ['tests/support/patience.ts'],
+const COMMON = {
+  setupFiles: ['tests/support/patience.ts', 'tests/support/speakChinese.ts'],
+  // A busy machine may take this long for what it does in a moment when idle.
   testTimeout: 300_000,
   hookTimeout: 300_000,
   expect: { poll: { timeout: 60_000 } },
@@ -20,7 +20,7 @@ export default defineConfig({
           include: ['{src,agent,services,runtime,scripts,lint}/**/*.test.ts'],
           environment: 'node',
           restoreMocks: true,
-          ...PATIENCE,
+          ...COMMON,
         },
       },
       {
@@ -29,7 +29,7 @@ export default defineConfig({
           globalSetup: 'tests/support/temporaryFolder.ts',
           include: ['tests/**/*.test.ts'],
           environment: 'node',
-          ...PATIENCE,
+          ...COMMON,
           maxWorkers: 3,
           // After the unit tests, since real windows are sensitive to load.
           sequence: { groupOrder: 1 },
