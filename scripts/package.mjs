@@ -2,6 +2,7 @@
 // `--config FILE` puts that file in the place of `config.json`.
 import { cpSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
+import { readPackageConfig } from './lib/packageConfig.mjs'
 import { ensurePackages } from './lib/packages.mjs'
 import { ROOT } from './lib/root.mjs'
 
@@ -21,6 +22,7 @@ exec "$folder/node" "$folder/dist/main.js" "$@"
 `
 
 async function main() {
+  const config = readPackageConfig(process.argv.slice(2))
   ensurePackages()
   const { buildAll, bundleInParts } = await import('./build.mjs')
   const { packRuntime } = await import('./lib/packRuntime.mjs')
@@ -44,9 +46,7 @@ async function main() {
 
   await packRuntime(path.join(target, 'resources/zuv'), bundleInParts)
 
-  const flag = process.argv.indexOf('--config')
-  const config = flag > 0 ? process.argv[flag + 1] : path.join(ROOT, 'config.json')
-  cpSync(path.resolve(config), path.join(target, 'resources/config.json'))
+  writeFileSync(path.join(target, 'resources/config.json'), config)
   writeFileSync(
     path.join(target, 'package.json'),
     JSON.stringify({ name, productName, version, type: 'module' }, null, 2),

@@ -1,6 +1,12 @@
-import { expect, it, vi } from 'vitest'
+import { mkdtempSync, writeFileSync } from 'node:fs'
+import os from 'node:os'
+import path from 'node:path'
+import { afterEach, expect, it, vi } from 'vitest'
 import { createDialogs } from './dialogs'
 import { fakeCommands, toolFailure } from './fakeCommands'
+import { systemCommands } from './run'
+
+afterEach(() => void vi.unstubAllEnvs())
 
 it('gives the picked paths, and none when the user cancels', async () => {
   let picked: string | undefined = '/tmp/a b.png\n/tmp/c.png\n'
@@ -21,10 +27,13 @@ it('gives the picked paths, and none when the user cancels', async () => {
 })
 
 it('says so when the system has no dialogs, instead of "cancelled"', async () => {
-  const { commands } = fakeCommands(() => {
-    throw Object.assign(new Error('spawn zenity ENOENT'), { code: 'ENOENT' })
-  })
-  await expect(createDialogs('linux', commands).save({})).rejects.toThrow('zenity')
+  const folder = mkdtempSync(path.join(os.tmpdir(), 'tools-'))
+  vi.stubEnv('PATH', folder)
+  const save = () => createDialogs('linux', systemCommands).save({})
+  await expect(save()).rejects.toThrow('install zenity')
+  // One that may not be run, as in a folder that may not be entered.
+  writeFileSync(path.join(folder, 'zenity'), '', { mode: 0o600 })
+  await expect(save()).rejects.toThrow('install zenity')
 })
 
 it('keeps the text of an error from becoming part of the script', () => {

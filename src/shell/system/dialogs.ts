@@ -77,8 +77,10 @@ function errorCommand(
   return ['zenity', ['--error', `--title=${title}`, '--no-markup', `--text=${message}`]]
 }
 
-/** The dialogs end with a failure when the user cancels; only a missing tool is worth telling. */
-const isMissingTool = (error: unknown) => (error as NodeJS.ErrnoException).code === 'ENOENT'
+/** The dialogs end with a failure when the user cancels; only a tool that can't be started is worth telling. */
+const isMissingTool = (error: unknown) =>
+  // Which code the system gives depends on the folders of PATH.
+  (error as NodeJS.ErrnoException).syscall?.startsWith('spawn') ?? false
 
 export function createDialogs(
   platform: NodeJS.Platform,
