@@ -1,11 +1,22 @@
 import { expect, it } from 'vitest'
 import { browserEnvironment } from './browserEnvironment'
 
+const LOCALES = ['C', 'C.utf8', 'POSIX', 'zh_CN', 'zh_CN.utf8']
+
 it.each([
-  ['/home/张三', 'ANSI_X3.4-1968', { LANG: 'zh_CN', LC_ALL: 'C.UTF-8', LANGUAGE: 'zh_CN' }],
-  ['/home/张三', 'UTF-8', { LANG: 'zh_CN' }],
-  ['/home/zhang', 'ANSI_X3.4-1968', { LANG: 'zh_CN' }],
-])('lets the browser read a profile below %s on a system with %s', (home, charset, expected) => {
-  const env = browserEnvironment(`${home}/browser`, { LANG: 'zh_CN' }, 'linux', () => charset)
-  expect(env).toEqual(expected)
+  [{ LANG: 'zh_CN.UTF-8', LC_TERMINAL: 'x' }, {}],
+  [{ LANG: 'zh_CN' }, { LC_ALL: 'C.utf8', LANGUAGE: 'zh_CN' }],
+  [{ LANG: 'fr_FR.UTF-8' }, { LC_ALL: 'C.utf8', LANGUAGE: 'fr_FR.UTF-8' }],
+  [
+    { LANG: 'fr_FR.UTF-8', LC_CTYPE: 'zh_CN.UTF-8' },
+    { LC_ALL: 'C.utf8', LANGUAGE: 'fr_FR.UTF-8' },
+  ],
+  [{}, { LC_ALL: 'C.utf8' }],
+])('lets the browser read every path on a system with %j', (env, changes) => {
+  expect(browserEnvironment(env, 'linux', () => LOCALES)).toEqual({ ...env, ...changes })
+})
+
+it('takes what UTF-8 there is', () => {
+  expect(browserEnvironment({}, 'linux', () => ['en_US.utf8']).LC_ALL).toBe('en_US.utf8')
+  expect(browserEnvironment({}, 'linux', () => []).LC_ALL).toBe('C.utf8')
 })

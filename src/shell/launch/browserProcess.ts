@@ -35,7 +35,7 @@ export function startBrowser(
 ): BrowserProcess {
   const program = findBrowser()
   if (!options.harness.headless) requireDisplay()
-  const env = browserEnvironment(options.profile)
+  const env = browserEnvironment()
   mkdirSync(options.profile, { recursive: true })
   const child = spawn(program, [...browserArguments(options, bounds), `--app=${firstPage}`], {
     env,
