@@ -22,6 +22,7 @@ export { default as PopupMenu } from './menu/PopupMenu.vue'
 export { default as ChoiceMenu } from './menu/ChoiceMenu.vue'
 export { default as MenuGroup } from './menu/MenuGroup.vue'
 export { default as MenuItem } from './menu/MenuItem.vue'
+export { default as SearchedList } from './menu/SearchedList.vue'
 /** For a panel beside a button that is no menu, such as a picker with a search field. */
 export { usePopup } from './menu/usePopup'
 export type { PopupAnchor } from './menu/usePopup'
