@@ -1,13 +1,23 @@
+import { readdirSync, rmSync } from 'node:fs'
+import path from 'node:path'
 import { expect, test, vi } from 'vitest'
-import { letTimeFly, startConversations } from '../support/conversation'
+import { letTimeFly, reopen, startConversations } from '../support/conversation'
 import {
   getImageLoadCache,
   imageCacheKey,
   setImageLoadCache,
 } from '../../src/renderer/markdown/images/imageLoadCache'
-import { markReplayInProgress } from '../../src/renderer/tasks/offlineCacheState'
 
-const { open } = await startConversations()
+const { open, workplace } = await startConversations()
+
+/** Where the services keep a file of the one sandbox that has it. */
+function sandboxFile(name: string): string {
+  const files = readdirSync(workplace.dataDir, { recursive: true, encoding: 'utf8' })
+  return path.join(
+    workplace.dataDir,
+    files.find((file) => file.endsWith(name))!,
+  )
+}
 
 const paths = (chat: ReturnType<typeof open>) =>
   chat.turns.at(-1)!.artifacts.map(({ path }) => path)
@@ -31,18 +41,26 @@ test('a picture that the agent may write again is no longer taken from memory', 
   expect(getImageLoadCache(key)).toBeUndefined()
 })
 
-test('files that are gone leave the turns, but not while nobody can tell', async () => {
+test('a file that is gone leaves its turn once the next one is over', async () => {
   const chat = open()
   await chat.send('/play artifact')
-  const isMissing = (path: string) => path === 'practice/poster.svg'
-  markReplayInProgress(chat.taskId, true)
-  expect(chat.syncArtifactsWithSandbox(isMissing)).toBe(0)
-  markReplayInProgress(chat.taskId, false)
-  const answered = chat.send('/play text:1')
-  expect(chat.syncArtifactsWithSandbox(isMissing)).toBe(0)
-  await answered
-  expect(chat.syncArtifactsWithSandbox(isMissing)).toBe(1)
+  await chat.waitForArtifactsReady()
+  expect(paths(chat)).toEqual(['practice/poster.svg'])
+  rmSync(sandboxFile('practice/poster.svg'))
+  await chat.send('/play text:1')
+  await chat.waitForArtifactsReady()
   expect(chat.turns[0]!.artifacts).toEqual([])
+})
+
+test('what a command writes while the page is loaded anew still belongs to its turn', async () => {
+  const chat = open()
+  void chat.send('/play tools slow:60000').catch(() => {})
+  await vi.waitFor(() => expect(chat.turns[0]!.blocks.at(-1)?.type).toBe('text'))
+  const again = await reopen(open, chat)
+  await window.api.sandbox.writeFile('/workspace/script/notes.md', 'text', chat.taskId)
+  await again.abort()
+  await again.waitForArtifactsReady()
+  expect(paths(again)).toEqual(['script/notes.md'])
 })
 
 test('a conversation and its files are kept for when the agent is away', async () => {

@@ -2,7 +2,6 @@ import './pageGlobals'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, vi } from 'vitest'
 import { startWorkplace } from '../../services/testing/workplace'
-import { persistWorkspaceFileSizes } from '../../src/renderer/conversation/artifacts/keptFileSizes'
 import type { ChatTurn, TurnBlock } from '../../src/renderer/conversation/chatTurn'
 import { releaseAll, workspaces } from '../../src/renderer/conversation/sessions/workspaces'
 import { useChatWorkspace } from '../../src/renderer/conversation/workspace/useChatWorkspace'
@@ -63,8 +62,6 @@ export async function startConversations({ hasRuntime = false } = {}) {
     /** One of its own task unless named, with the outcomes of its turns. */
     open(taskId = `task ${++count}`) {
       const outcomes: string[] = []
-      // Sizes that are known aren't asked for, over and over until a new workspace has files.
-      persistWorkspaceFileSizes(taskId, new Map([['known.md', 1]]))
       const chat = useChatWorkspace({
         sessionId: taskId,
         onTurnEnd: (outcome) => void outcomes.push(outcome),

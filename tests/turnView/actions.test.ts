@@ -132,9 +132,11 @@ test('words copied from the bubble come without the gaps of its layout', async (
   expect(copied).toEqual(['first\n\n<b>second</b>', 'first<br><br>&lt;b&gt;second&lt;/b&gt;'])
 })
 
-test('the files of a turn show with their sizes, as far as the workspace has them', async () => {
-  const files = ['draft.svg', 'gone.md', '.cache/notes.md']
-  const artifacts = files.map((name) => ({ name, path: `/workspace/${name}`, language: '' }))
+test('the files that a turn made show with their sizes', async () => {
+  const artifacts = (['view', 'create'] as const).map((operation) => {
+    const name = operation === 'view' ? 'brief.md' : 'draft.svg'
+    return { name, path: `/workspace/${name}`, language: '', operation }
+  })
   await show([turn('Draw', [text('Done')], { artifacts })])
   await stage.page.evaluate(() => void (window.conversation.sessionKey = 'a task'))
   const cards = () =>

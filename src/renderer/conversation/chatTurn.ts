@@ -12,6 +12,8 @@ export interface ChatTurn {
   blocks: TurnBlock[]
   status: TurnStatus
   artifacts: TurnArtifact[]
+  /** The workspace was looked at after it, so that nothing has to be guessed from its words. */
+  areFilesKnown?: boolean
   createdAt: number
   endedAt?: number
   stopReason?: string

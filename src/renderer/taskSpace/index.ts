@@ -1,5 +1,5 @@
 import { isLocalTask } from '../tasks/localTasks'
-import { checkSandboxFileExists } from './files/listSandboxFiles'
+import { workspaceOf } from '../conversation/artifacts/taskWorkspace'
 import { readSandboxFile } from './files/readSandboxFile'
 import { navIcon, publishIcons } from './frame/icons'
 import { watchLocaleChange } from './frame/refreshTexts'
@@ -15,7 +15,7 @@ export { connectComposer } from './clicks/addToChat'
 export { focusShown } from './frame/focusShown'
 export { taskSpacePanel }
 export type { PanelChange } from './taskSpacePanel'
-export type { ArtifactStateSnapshot, ArtifactStoreItem, TabName } from './types'
+export type { ArtifactState, ArtifactStoreItem, TabName } from './types'
 
 declare global {
   interface Window {
@@ -33,7 +33,10 @@ connectPreviews({
   isLocalTask,
   navIcon,
   readSandboxFile,
-  checkSandboxFileExists,
+  async checkSandboxFileExists(path, taskId) {
+    const listing = await workspaceOf(taskId).list()
+    return listing?.match(path) !== undefined || (listing?.has(path) ?? null)
+  },
 })
 watchLocaleChange()
 window.TaskSpacePanel = taskSpacePanel

@@ -24,9 +24,6 @@ export function mountPanel(
     artifactState: { artifacts: [], changes: [] },
     listing: null,
     lineCounts: new Map(),
-    scansBegun: 0,
-    lastScan: 0,
-    dataLinkRetryCount: 0,
     artifactSyncing: false,
     lastSyncSignature: null,
     lists: { artifact: [], changes: [] },
@@ -52,7 +49,6 @@ export function mountPanel(
 export function detachPanel(state: PanelState): void {
   toggleFullscreen(state, false)
   clearTimeout(state.syncStableTimer)
-  clearTimeout(state.loadFilesTimer)
   for (const cleanUp of state.cleanups) cleanUp()
   state.root.remove()
   state.pageEl.classList.remove(state.pageModifier)

@@ -32,7 +32,7 @@ const item = (path: string): ArtifactStoreItem => ({
 
 function show(...paths: string[]): void {
   const items = paths.map(item)
-  taskSpacePanel.setArtifactState(page, { artifacts: items, changes: items, existsChecked: false })
+  taskSpacePanel.setArtifactState(page, { artifacts: items, changes: items })
 }
 
 const rows = (list: string) =>
@@ -160,7 +160,7 @@ test('a change that is opened before its turn was recorded is then shown as it i
     firstText: 'first',
   }
   const record = (one: ArtifactStoreItem) =>
-    taskSpacePanel.setArtifactState(page, { artifacts: [], changes: [one], existsChecked: true })
+    taskSpacePanel.setArtifactState(page, { artifacts: [], changes: [one] })
   const shown = () => page.querySelector('.task-space__preview')!.textContent
   record(made)
   await vi.waitFor(() => expect(rows('changes')).toEqual(['a.txt+1']))

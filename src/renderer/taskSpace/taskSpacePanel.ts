@@ -1,15 +1,16 @@
+import { workspaceOf } from '../conversation/artifacts/taskWorkspace'
 import { registerTaskType } from '../tasks/localTasks'
-import { isArtifactExistenceSuspended, markOfflineCache } from '../tasks/offlineCacheState'
+import { markOfflineCache } from '../tasks/offlineCacheState'
 import { isFullscreen } from './frame/fullscreen'
 import { refreshPrimaryAction } from './frame/refreshTexts'
 import { showList } from './frame/views'
-import { loadFiles, scheduleLoadFiles } from './lists/loadFiles'
+import { followWorkspace, listFiles } from './lists/followWorkspace'
 import { renderPanes } from './lists/renderPanes'
 import { detachPanel, mountPanel } from './mountPanel'
 import { openFilePreview } from './opening/openFilePreview'
 import { instanceMap } from './panels'
 import { readOpenFlag, writeOpenFlag, writePreviewPath } from './storedState'
-import type { ArtifactStateSnapshot, PanelState, TabName } from './types'
+import type { ArtifactState, PanelState, TabName } from './types'
 
 export interface PanelChange {
   pageEl: Element
@@ -41,23 +42,16 @@ function close(pageEl: Element): void {
   destroy(pageEl)
 }
 
-/** A user who comes back to the window may have changed files elsewhere. */
-function followOtherPrograms(state: PanelState): void {
-  const follow = () => scheduleLoadFiles(state)
-  window.addEventListener('focus', follow)
-  state.cleanups.push(() => window.removeEventListener('focus', follow))
-}
-
 /** Shows a task's panel in a page, which carries a class as long as it does. */
 function open(pageEl: HTMLElement | null, taskId: string, pageModifier: string): void {
   if (!pageEl || !taskId) return
   writeOpenFlag(taskId, true)
   const mounted = instanceMap.get(pageEl)
-  if (mounted?.taskId === taskId) return void loadFiles(mounted)
+  if (mounted?.taskId === taskId) return listFiles(mounted)
   destroy(pageEl)
   const state = mountPanel(pageEl, taskId, pageModifier, () => close(pageEl))
-  void loadFiles(state)
-  followOtherPrograms(state)
+  followWorkspace(state)
+  listFiles(state)
   announce(state, true)
 }
 
@@ -74,7 +68,7 @@ export const taskSpacePanel = {
   /** Asks again which files there are. */
   refresh(pageEl: Element): void {
     const state = instanceMap.get(pageEl)
-    if (state) void loadFiles(state)
+    if (state) listFiles(state)
   },
   /** Whether the user left the task with its panel open. */
   isOpen: readOpenFlag,
@@ -87,16 +81,12 @@ export const taskSpacePanel = {
     const state = instanceMap.get(pageEl)
     return state !== undefined && openFilePreview(state, rawPath)
   },
-  setArtifactState(pageEl: Element, snapshot: ArtifactStateSnapshot): void {
+  setArtifactState(pageEl: Element, artifactState: ArtifactState): void {
     const state = instanceMap.get(pageEl)
     if (!state) return
-    const { artifacts, changes, existsChecked } = snapshot
-    state.artifactState = { artifacts, changes }
-    const isKnown =
-      existsChecked || state.listing !== null || isArtifactExistenceSuspended(state.taskId)
-    // Lists that may only be empty for now wait for the first listing.
-    if (isKnown || changes.length > 0) renderPanes(state)
-    scheduleLoadFiles(state)
+    state.artifactState = artifactState
+    renderPanes(state)
+    workspaceOf(state.taskId).listSoon()
   },
   selectTab(pageEl: Element, tab: TabName): void {
     const state = instanceMap.get(pageEl)

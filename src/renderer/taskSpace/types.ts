@@ -1,5 +1,5 @@
 import type { ArtifactEdit } from '../conversation/chatTurn'
-import type { WorkspaceListing } from './files/workspaceListing'
+import type { WorkspaceListing } from '../conversation/artifacts/workspaceListing'
 import type { PreviewState } from './previews'
 
 export type TabName = 'artifact' | 'changes'
@@ -10,29 +10,20 @@ export interface ArtifactStoreItem {
   name: string
   /** Files that the task made are artifacts, all others changes. */
   kind: 'artifact' | 'change'
-  lastOp: 'create' | 'edit' | 'delete'
+  lastOp: 'create' | 'edit'
   /** Oldest first. */
   edits?: ArtifactEdit[]
   /** Of a changed file that a turn had made: what it held then. */
   firstText?: string
-  /** "text-fallback" when only the answer's text named the file. */
-  source?: string
-  /** Known to be gone from the workspace. */
-  missing?: boolean
   addedLines?: number
   removedLines?: number
 }
 
+/** What the chat page hands over whenever the turns' files change. */
 export interface ArtifactState {
   artifacts: ArtifactStoreItem[]
   /** Every file, those that the task made included. */
   changes: ArtifactStoreItem[]
-}
-
-/** What the chat page hands over whenever the turns' files change. */
-export interface ArtifactStateSnapshot extends ArtifactState {
-  /** The `missing` marks come from a listing. */
-  existsChecked: boolean
 }
 
 /** An opened file, which stays at hand in the header. */
@@ -54,14 +45,8 @@ export interface PanelState extends PreviewState {
   artifactState: ArtifactState
   /** The last listing that can be trusted; null while nobody can say which files exist. */
   listing: WorkspaceListing | null
-  scansBegun: number
-  /** The number of the one that gave the listing. */
-  lastScan: number
   /** Lines of the files that the task made, by path and time. */
   readonly lineCounts: Map<string, number>
-  /** Empty listings in a row while the sandbox couldn't be reached. */
-  dataLinkRetryCount: number
-  loadFilesTimer?: ReturnType<typeof setTimeout>
 
   artifactSyncing: boolean
   syncStableTimer?: ReturnType<typeof setTimeout>

@@ -5,5 +5,4 @@ export { default as ChatAttachmentList } from './attachments/ChatAttachmentList.
 /** The assistant's own face. */
 export { default as CorvaleAvatar } from './agent/CorvaleAvatar.vue'
 export { default as ErrorBlock } from './errors/ErrorBlock.vue'
-export { changedArtifacts } from './artifacts/changedArtifacts'
 export { artifactSummary, expertAvatarMap, expertTagsMap } from './hostValues'

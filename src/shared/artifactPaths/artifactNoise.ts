@@ -47,7 +47,8 @@ export function isArtifactNoisePath(path: string): boolean {
   const folders = splitSegments(path)
   const name = folders.pop()
   if (name === undefined) return false
-  if (folders.some(isNoiseFolder) || name.startsWith('.')) return true
+  // Office programs mark a document that is open by a file of such a name.
+  if (folders.some(isNoiseFolder) || /^(?:\.|~\$)/.test(name)) return true
   const extension = name.slice(name.lastIndexOf('.') + 1).toLowerCase()
   return name.includes('.') && extension
     ? ARTIFACT_NOISE_EXTS.has(extension)

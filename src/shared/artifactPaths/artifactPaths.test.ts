@@ -85,6 +85,7 @@ test.each([
   ['b.LOCK', true],
   ['Local State', true],
   ['.DS_Store', true],
+  ['~$report.docx', true],
   ['build', false],
   ['index.htm', false],
   ['notes/index.md', false],
@@ -104,13 +105,16 @@ test.each([
 })
 
 test('a file is gone only when the listing would have named it', () => {
-  const isCovered = (path: string, count: number) => isCoveredByListing(path, count, false)
-  expect(isCovered('/workspace/out/a.png', 12)).toBe(true)
-  expect(isCovered('a/b/c/d/e/f.txt', 12)).toBe(true)
-  expect(isCovered('a/b/c/d/e/f/g.txt', 12)).toBe(false)
-  expect(isCovered('attachments/a.png', 12)).toBe(false)
-  expect(isCovered('app/local-project/a.ts', 12)).toBe(false)
-  expect(isCoveredByListing('app/local-project/a.ts', 12, true)).toBe(true)
-  for (const full of [2_000, 3_000]) expect(isCovered('a.png', full)).toBe(false)
-  expect(isCovered('a.png', 2_500)).toBe(true)
+  const listing = (count: number) =>
+    Array.from({ length: count }, (_, index) => ({ path: `/workspace/out/${index}.txt` }))
+  const isCovered = (path: string, count = 12) => isCoveredByListing(path, listing(count), false)
+  expect(isCovered('/workspace/out/a.png')).toBe(true)
+  expect(isCovered('a/b/c/d/e/f.txt')).toBe(true)
+  expect(isCovered('a/b/c/d/e/f/g.txt')).toBe(false)
+  expect(isCovered('attachments/a.png')).toBe(false)
+  expect(isCovered('app/local-project/a.ts')).toBe(false)
+  expect(isCoveredByListing('app/local-project/a.ts', listing(12), true)).toBe(true)
+  expect(isCovered('out/a.png', 3_000)).toBe(false)
+  expect(isCovered('a.png', 3_000)).toBe(true)
+  expect(isCoveredByListing('out/a.png', listing(2_000), true)).toBe(false)
 })

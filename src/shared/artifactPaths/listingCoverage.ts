@@ -1,11 +1,14 @@
 import { normalizeArtifactPath } from './artifactPath'
 
-/** A listing of a workspace ends here; a full one says nothing about the files it doesn't name. */
+/** A listing of a workspace ends here. */
 export const CLOUD_LISTING_MAX_FILES = 3_000
 export const LOCAL_LISTING_MAX_FILES = 2_000
 
 /** Levels of folders that a listing reads, the workspace itself included. */
 export const LISTING_MAX_DEPTH = 6
+
+/** Lies in each Python environment, which has thousands of files and none of the task's output. */
+export const ENVIRONMENT_MARK = 'pyvenv.cfg'
 
 /** Tool and package folders: large, and none of the task's output. */
 export const LOCAL_UNLISTED_FOLDERS: ReadonlySet<string> = new Set(
@@ -24,19 +27,28 @@ export const CLOUD_UNLISTED_FOLDERS: ReadonlySet<string> = new Set([
 const isUnlistedAtTop = (folder: string) =>
   folder === 'attachments' || folder.startsWith('.spindrel')
 
-const isFull = (fileCount: number) =>
-  fileCount >= CLOUD_LISTING_MAX_FILES || fileCount === LOCAL_LISTING_MAX_FILES
+const foldersOf = (path: string) => normalizeArtifactPath(path).split('/').slice(0, -1)
+
+/** Levels that a listing has read to their end: near files come first, and a full one stops anywhere. */
+function levelsRead(files: readonly { path: string }[], isLocal: boolean): number {
+  const isFull = files.length >= (isLocal ? LOCAL_LISTING_MAX_FILES : CLOUD_LISTING_MAX_FILES)
+  return isFull ? foldersOf(files.at(-1)!.path).length : LISTING_MAX_DEPTH
+}
 
 /**
- * Whether a file is gone when a listing of so many files doesn't name it.
- * @param isLocal whether the listing is of a task on this machine
+ * Whether a file is gone when a listing doesn't name it.
+ * @param files what the listing names, in its order
+ * @param isLocal whether it is of a task on this machine
  */
-export function isCoveredByListing(path: string, fileCount: number, isLocal: boolean): boolean {
+export function isCoveredByListing(
+  path: string,
+  files: readonly { path: string }[],
+  isLocal: boolean,
+): boolean {
   const unlisted = isLocal ? LOCAL_UNLISTED_FOLDERS : CLOUD_UNLISTED_FOLDERS
-  const folders = normalizeArtifactPath(path).split('/').slice(0, -1)
+  const folders = foldersOf(path)
   return (
-    !isFull(fileCount) &&
-    folders.length < LISTING_MAX_DEPTH &&
+    folders.length < levelsRead(files, isLocal) &&
     !folders.some((folder) => unlisted.has(folder)) &&
     !isUnlistedAtTop(folders[0] ?? '')
   )

@@ -6,17 +6,14 @@ const turn = (...artifacts: Partial<TurnArtifact>[]) => ({ artifacts }) as ChatT
 const paths = (items: { path: string }[]) => items.map(({ path }) => path)
 
 test('a file is made once and changed later; one that was only read is no change', () => {
-  const { artifacts, changes } = buildArtifactState(
-    [
-      turn({ path: 'a.md', operation: 'create' }, { path: 'b.md', operation: 'create' }),
-      turn(
-        { path: 'a.md', operation: 'modify', edits: [{ oldText: 'x', newText: 'y\nz' }] },
-        { path: 'read.md', operation: 'view' },
-        { path: 'node_modules/c.js', operation: 'create' },
-      ),
-    ],
-    null,
-  )
+  const { artifacts, changes } = buildArtifactState([
+    turn({ path: 'a.md', operation: 'create' }, { path: 'b.md', operation: 'create' }),
+    turn(
+      { path: 'a.md', operation: 'modify', edits: [{ oldText: 'x', newText: 'y\nz' }] },
+      { path: 'read.md', operation: 'view' },
+      { path: 'guessed.md', operation: 'create', source: 'text-fallback' },
+    ),
+  ])
   expect(paths(artifacts)).toEqual(['b.md'])
   expect(changes).toMatchObject([
     { path: 'a.md', name: 'a.md', lastOp: 'edit', addedLines: 2, removedLines: 1 },
@@ -32,7 +29,7 @@ test('the changes of all turns count, from the text that the file was made with'
     turn({ path: '/workspace/a.md', operation: 'modify', edits: [edit('one', 'two')] }),
     turn({ path: 'a.md', operation: 'modify', edits: [edit('two', 'three')] }),
   ]
-  expect(buildArtifactState(turns, null).changes).toMatchObject([
+  expect(buildArtifactState(turns).changes).toMatchObject([
     { edits: [edit('one', 'two'), edit('two', 'three')], firstText: 'one' },
   ])
 })
@@ -42,14 +39,6 @@ test('a file that was removed and made again is a new one', () => {
     turn({ path: 'a.md', operation } as TurnArtifact),
   )
   const lastOps = (count: number) =>
-    buildArtifactState(turns.slice(0, count), null).changes.map(({ lastOp }) => lastOp)
-  expect([lastOps(3), lastOps(4)]).toEqual([['delete'], ['create']])
-})
-
-test('only a file that the listing would have named is missing', () => {
-  const deep = 'a/b/c/d/e/f/g.md'
-  const turns = [turn({ path: 'gone.md' }, { path: deep }, { path: 'there.md' })]
-  const { changes, existsChecked } = buildArtifactState(turns, new Set(['there.md']))
-  expect(existsChecked).toBe(true)
-  expect(paths(changes.filter(({ missing }) => missing))).toEqual(['gone.md'])
+    buildArtifactState(turns.slice(0, count)).changes.map(({ lastOp }) => lastOp)
+  expect([lastOps(3), lastOps(4)]).toEqual([[], ['create']])
 })

@@ -1,44 +1,27 @@
-import { fileNameOf, isArtifactNoisePath } from '../../../shared/artifactPaths'
+import { fileNameOf } from '../../../shared/artifactPaths'
 import { computeEditStats, groupByFile } from '../../conversation/artifacts'
-import { hasWorkspaceFile } from '../../conversation/artifacts/workspaceScan'
+import { madeFiles } from '../../conversation/artifacts/madeFiles'
 import type { ChatTurn } from '../../conversation/chatTurn'
-import type { ArtifactStateSnapshot, ArtifactStoreItem } from '../../taskSpace'
+import type { ArtifactState, ArtifactStoreItem } from '../../taskSpace'
 import { readHistory } from './fileHistory'
 import type { FileHistory } from './fileHistory'
 
-const LAST_OP: Record<string, ArtifactStoreItem['lastOp']> = { modify: 'edit', delete: 'delete' }
-
-function toItem({ path, name, operation = 'create', edits, source, firstText }: FileHistory) {
-  const lastOp = LAST_OP[operation] ?? 'create'
-  const item: ArtifactStoreItem = {
+function toItem({ path, name, operation, edits, firstText }: FileHistory): ArtifactStoreItem {
+  const isMade = operation !== 'modify'
+  return {
     path,
     name: name || fileNameOf(path) || path,
-    kind: lastOp === 'create' ? 'artifact' : 'change',
-    lastOp,
+    kind: isMade ? 'artifact' : 'change',
+    lastOp: isMade ? 'create' : 'edit',
     edits,
     firstText,
-    source,
+    ...(!isMade && computeEditStats(edits)),
   }
-  return lastOp === 'create' ? item : { ...item, ...computeEditStats(edits) }
 }
 
-/**
- * What a conversation did to files; those that the agent only read are not among them.
- * @param paths a listing of the workspace, or null while nobody can say which files there are
- */
-export function buildArtifactState(
-  turns: ChatTurn[],
-  paths: ReadonlySet<string> | null,
-): ArtifactStateSnapshot {
-  const changes = groupByFile(turns.flatMap(({ artifacts }) => artifacts))
-    .filter(({ artifact }) => artifact.operation !== 'view' && !isArtifactNoisePath(artifact.path))
-    .map((file) => toItem(readHistory(file)))
-    .map((item) =>
-      paths && !hasWorkspaceFile(paths, item.path) ? { ...item, missing: true } : item,
-    )
-  return {
-    artifacts: changes.filter(({ kind }) => kind === 'artifact'),
-    changes,
-    existsChecked: paths !== null,
-  }
+/** What a conversation did to files, as far as they are there. */
+export function buildArtifactState(turns: ChatTurn[]): ArtifactState {
+  const files = groupByFile(turns.flatMap(({ artifacts }) => artifacts)).map(readHistory)
+  const changes = madeFiles<FileHistory>(files).map(toItem)
+  return { artifacts: changes.filter(({ kind }) => kind === 'artifact'), changes }
 }

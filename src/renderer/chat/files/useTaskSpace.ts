@@ -1,12 +1,11 @@
 import { onBeforeUnmount, onMounted, ref, watch } from 'vue'
 import type { ShallowRef } from 'vue'
-import { isArtifactNoisePath } from '../../../shared/artifactPaths'
 import { reportBusiness } from '../../reporting/bizTracker'
 import type { ComposerInputHandle } from '../../composer'
 import { openExternalUrl } from '../../markdown/openExternalUrl'
 import { connectComposer, focusShown, taskSpacePanel } from '../../taskSpace'
 import type { PanelChange, TabName } from '../../taskSpace'
-import { changedArtifacts } from '../../turnView'
+import { madeFiles } from '../../conversation/artifacts/madeFiles'
 import { isCanvasPlanFile } from '../organize/plan/turnPlans'
 import type { Conversation } from '../useConversation'
 import { useArtifactState } from './useArtifactState'
@@ -20,8 +19,8 @@ export function useTaskSpace(
   page: Readonly<ShallowRef<HTMLElement | null>>,
   composer: Readonly<ShallowRef<ComposerInputHandle | null>>,
 ) {
-  const { taskId, workspace, taskType } = conversation
-  const { artifactState, scheduleWorkspacePathScan } = useArtifactState(conversation)
+  const { taskId, workspace, taskType, state } = conversation
+  const artifactState = useArtifactState(conversation)
   const isOpen = ref(false)
 
   /** At once; files that are still being looked for follow. */
@@ -33,7 +32,6 @@ export function useTaskSpace(
 
   function openTaskSpaceTab(tab: TabName): void {
     taskSpacePanel.selectTab(open(), tab)
-    scheduleWorkspacePathScan()
   }
 
   function toggleTaskSpace(): void {
@@ -59,10 +57,9 @@ export function useTaskSpace(
   /** Shows what a turn has made, unless the user has the files open already. */
   async function autoOpenPanelAfterTurn(): Promise<void> {
     await workspace.waitForArtifactsReady()
-    const made = changedArtifacts(workspace.turns.at(-1)?.artifacts ?? [])
+    const made = madeFiles(workspace.turns.at(-1)?.artifacts ?? [])
     // A plan is for the canvas.
-    const isForReading = (path: string) => !isArtifactNoisePath(path) && !isCanvasPlanFile(path)
-    const first = made.find(({ path }) => isForReading(path))
+    const first = made.find(({ path }) => !isCanvasPlanFile(path))
     if (first && !isOpen.value && page.value?.isConnected) openFileInPanel(first.path)
   }
 
@@ -76,6 +73,7 @@ export function useTaskSpace(
   }
 
   watch(artifactState, () => void (isOpen.value && feed()))
+  watch(state, () => taskSpacePanel.refresh(page.value!))
   watch(taskType, (type) => taskSpacePanel.setTaskType(taskId, type), { immediate: true })
   watch(workspace.isPrompting, (isPrompting) => void (isPrompting || autoOpenPanelAfterTurn()))
   onMounted(() => {

@@ -68,9 +68,13 @@ test('a file that was read and then changed is a changed one', () => {
   expect(files([read('a.md'), write('a.md', 'x'), read('a.md')])).toEqual(['modify a.md'])
 })
 
-test('several spellings of a file are one, with the fullest path and the strongest operation', () => {
+test('several spellings of a file are one', () => {
   const artifacts = collect({
-    blocks: [aToolCall({ locations: [{ path: 'a.md' }] }), aToolCall(write('art/a.md', 'x'))],
+    blocks: [
+      aToolCall({ ...read('/workspace/art/a.md') }),
+      aToolCall(write('art/a.md', 'x')),
+      aText('See a.md'),
+    ],
   })
   expect(artifacts).toMatchObject([
     { path: 'art/a.md', operation: 'modify', edits: [{ oldText: 'x', newText: 'x\ny\n' }] },
@@ -95,22 +99,10 @@ test('a file that was only read is no changed one, though the tool says which it
 })
 
 test('uploads, noise and files outside the workspace are no results', () => {
-  const userMessage = { id: '', content: '', images: [{ url: '', name: 'my-photo.PNG' }] }
-  const paths = [
-    'photo.png',
-    '/tmp/x.png',
-    '../x.png',
-    'node_modules/a.js',
-    'a.tmp',
-    'big-photo.png',
-  ]
-  expect(
-    files(
-      paths.map((path) => write(path)),
-      '',
-      { userMessage },
-    ),
-  ).toEqual(['create big-photo.png'])
+  const paths = ['photo.png', '/tmp/x.png', '../x.png', 'node_modules/a.js', 'a.tmp']
+  const uploaded = { title: 'copy', rawInput: { path: 'attachments/photo.png' } }
+  const calls = [...paths.map((path) => write(path)), uploaded, write('attachments/draft.md', 'x')]
+  expect(files(calls)).toEqual(['create photo.png', 'modify attachments/draft.md'])
 })
 
 test('an announced file belongs to the turn that names it', () => {

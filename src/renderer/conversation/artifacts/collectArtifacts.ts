@@ -1,20 +1,13 @@
-import {
-  isArtifactNoisePath,
-  isPlausibleArtifactName,
-  isWorkspaceScopedPath,
-  SANDBOX_WORKSPACE_DIR,
-} from '../../../shared/artifactPaths'
-import type { ChatTurn, ToolCallBlockRecord, TurnArtifact } from '../chatTurn'
+import type { ChatTurn, ToolCallBlockRecord } from '../chatTurn'
 import { debugLog } from '../diagnostics/debugLog'
 import { createArtifactCollector } from './artifactCollector'
 import { recordEdits } from './editRecords'
-import { dedupeArtifactsByFile } from './mergeArtifacts'
 import { markTerminalDeletedFiles } from './terminalDeletes'
 import { extractArtifactPathsFromText } from './textPaths'
 import { artifactsOfCall } from './toolCallArtifacts'
 import { isTrustworthyToolCall } from './toolCallContents'
-import { filterArtifactsByTurnEvidence } from './turnEvidence'
-import { isUserUploadArtifact, uploadedNames } from './userUploads'
+import { answerOf, evidenceOf } from './turnEvidence'
+import { isUpload, workOf } from './workOf'
 
 const WRITE_EVIDENCE_RE =
   /write|create|save|edit|delete|patch|mkdir|touch|present|execute|defer|bash|shell|terminal|generate|render/i
@@ -26,16 +19,6 @@ const isWriteEvidence = ({ kind, title, contents }: ToolCallBlockRecord) =>
   WRITE_EVIDENCE_RE.test(title) ||
   contents.some(({ type }) => type === 'diff')
 
-const answerOf = ({ blocks }: ChatTurn) =>
-  blocks.flatMap((block) => (block.type === 'text' ? block.content : [])).join('\n')
-
-const isResult = ({ path, name }: TurnArtifact) =>
-  path !== SANDBOX_WORKSPACE_DIR &&
-  isWorkspaceScopedPath(path) &&
-  !isArtifactNoisePath(path) &&
-  isPlausibleArtifactName(path) &&
-  isPlausibleArtifactName(name)
-
 /** Lists on a finished turn which files it made, changed, removed or looked at. */
 export function collectArtifacts(turn: ChatTurn): void {
   const calls = turn.blocks.filter(
@@ -45,21 +28,27 @@ export function collectArtifacts(turn: ChatTurn): void {
   const collector = createArtifactCollector()
   for (const artifact of [...turn.artifacts, ...calls.flatMap(artifactsOfCall)])
     collector.add(artifact)
-  const readsAnswer = calls.some(isWriteEvidence)
+  // Once listings have told of the turn's files, names in its answer tell nothing more.
+  const readsAnswer = !turn.areFilesKnown && calls.some(isWriteEvidence)
   if (readsAnswer) extractArtifactPathsFromText(answerOf(turn)).forEach(collector.addFromText)
 
   const found = collector.list()
-  const results = found.filter((one) => !isUserUploadArtifact(turn, one.path) && isResult(one))
+  found.forEach(recordEdits(calls).attachTo)
+  const isWork = workOf(turn)
+  const { names } = evidenceOf(turn)
+  const results = found.filter(
+    ({ path, source, edits }) =>
+      isWork(path) &&
+      (!isUpload(path) || edits) &&
+      // Announcements go to all conversations of a sandbox.
+      (source !== 'broadcast' || names(path)),
+  )
   debugLog('artifact', '[Corvale][产物过滤] collectArtifacts', () => ({
     turnId: turn.id,
     textFallbackEnabled: readsAnswer,
-    uploaded: uploadedNames(turn),
     kept: results,
     dropped: found.filter((one) => !results.includes(one)),
   }))
-
-  const artifacts = filterArtifactsByTurnEvidence(dedupeArtifactsByFile(results), turn)
-  artifacts.forEach(recordEdits(calls).attachTo)
-  markTerminalDeletedFiles(artifacts, turn)
-  turn.artifacts = artifacts
+  markTerminalDeletedFiles(results, turn)
+  turn.artifacts = results
 }

@@ -1,4 +1,4 @@
-import { isSameArtifactKey, normalizeArtifactPath } from '../../../shared/artifactPaths'
+import { normalizeArtifactPath } from '../../../shared/artifactPaths'
 import type { ArtifactEdit, ToolCallBlockRecord, TurnArtifact } from '../chatTurn'
 import { asRecord, firstText } from './toolCallFields'
 
@@ -51,9 +51,7 @@ export function recordEdits(calls: ToolCallBlockRecord[]) {
 
   return {
     attachTo(artifact: TurnArtifact): void {
-      const key = normalizeArtifactPath(artifact.path)
-      const edits =
-        byKey.get(key) ?? [...byKey].find(([edited]) => isSameArtifactKey(edited, key))?.[1]
+      const edits = byKey.get(normalizeArtifactPath(artifact.path))
       if (edits) artifact.edits = edits
     },
   }

@@ -1,5 +1,3 @@
-import { isSameArtifactKey, normalizeArtifactPath } from '../../../shared/artifactPaths'
-
 const KIB = 1024
 const MIB = 1024 * KIB
 
@@ -8,15 +6,6 @@ export function parseSize(size: number | string | undefined | null): number | un
   if (size === undefined || size === null || size === '') return undefined
   const bytes = Number(size)
   return Number.isFinite(bytes) && bytes >= 0 ? bytes : undefined
-}
-
-export function lookupFileSize(
-  sizes: ReadonlyMap<string, number>,
-  path: string,
-): number | undefined {
-  const key = normalizeArtifactPath(path)
-  if (!key) return undefined
-  return sizes.get(key) ?? [...sizes].find(([listed]) => isSameArtifactKey(listed, key))?.[1]
 }
 
 export function formatFileSize(bytes: number | undefined | null): string {

@@ -3,15 +3,12 @@ import type { ChatTurn, ToolCallBlockRecord, TurnArtifact } from '../chatTurn'
 import { artifactsOfCall } from './toolCallArtifacts'
 import { isTrustworthyToolCall } from './toolCallContents'
 import { asRecord, firstText } from './toolCallFields'
+import { isExecution } from './turnWork'
 
-const EXECUTION_TITLE_RE = /execute|bash|shell|terminal|\brm\b/i
 const COMMAND_FIELDS = ['command', 'cmd', 'shellCommand', 'script']
 
 /** The command, its options, and the first file that it is given. */
 const RM_RE = /\brm\s+(?:-[a-zA-Z]+\s+)*([^\s;&|<>]+)/g
-
-const isExecution = ({ kind, title }: ToolCallBlockRecord) =>
-  kind === 'execute' || kind === 'terminal' || EXECUTION_TITLE_RE.test(title)
 
 function removedBy({ title, rawInput }: ToolCallBlockRecord): string[] {
   const command = firstText(asRecord(rawInput), COMMAND_FIELDS) ?? ''

@@ -13,11 +13,11 @@ const writes = (path: string) =>
 
 test('a turn lists the files that the agent announces, and no others', () => {
   const { hear, startTurn } = converse()
-  const turn = startTurn('', undefined, undefined, [{ name: 'brief.pdf' }])
+  const turn = startTurn('')
   hear(
     tells('created', 'agent:///workspace/docs/report.docx'),
     tells('updated', 'agent:///workspace/docs/report.docx'),
-    tells('created', '/workspace/brief.pdf'),
+    tells('created', '/workspace/attachments/brief.pdf'),
     tells('created', '/workspace/../etc/passwd'),
     tells('created', '/workspace/node_modules/a.js'),
   )
@@ -55,15 +55,10 @@ test('a deleted file takes no other of its name along', () => {
   mergeSessionArtifacts([{ path: 'a.md' }, { path: 'docs/b.md' }], turn)
   hear(tells('deleted', '/workspace/notes/a.md'), tells('deleted', '/workspace/b.md'))
   endTurn('end_turn')
-  expect(turn.artifacts.map(({ path }) => path)).toEqual(['docs/b.md'])
+  expect(turn.artifacts.map(({ path }) => path)).toEqual(['a.md', 'docs/b.md'])
 })
 
 test.each([
-  [
-    'create report.docx',
-    { path: 'docs/report.docx', operation: 'modify' },
-    'modify docs/report.docx',
-  ],
   ['create a.md', { path: 'a.md', operation: 'modify' }, 'modify a.md'],
   ['modify a.md', { path: '/workspace/a.md', operation: 'create' }, 'modify a.md'],
   ['view a.md', { path: 'a.md', operation: 'create' }, 'create a.md'],
@@ -74,13 +69,4 @@ test.each([
   const [operation, path] = known.split(' ') as ['create', string]
   mergeSessionArtifacts([{ path, operation }, found], turn)
   expect(filesOf(turn)).toEqual([expected])
-})
-
-test('files that are gone leave all turns', () => {
-  const { startTurn, mergeSessionArtifacts, pruneMissingArtifacts, turns } = converse()
-  for (const path of ['a.md', 'b.md'])
-    mergeSessionArtifacts([{ path }, { path: 'c.md' }], startTurn(''))
-  expect(pruneMissingArtifacts(() => false)).toBe(0)
-  expect(pruneMissingArtifacts((path) => path !== 'a.md')).toBe(3)
-  expect(turns.map(({ artifacts }) => artifacts.length)).toEqual([1, 0])
 })

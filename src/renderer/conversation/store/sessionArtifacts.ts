@@ -1,13 +1,12 @@
 import {
   fileNameOf,
-  isArtifactNoisePath,
   isPlausibleArtifactName,
   isWorkspaceScopedPath,
   normalizeArtifactPath,
 } from '../../../shared/artifactPaths'
-import { isUserUploadArtifact } from '../artifacts'
-import { findArtifact, forgetArtifactIndex } from '../artifacts/artifactIndex'
+import { findArtifact } from '../artifacts/artifactIndex'
 import { createArtifact } from '../artifacts/artifactRecord'
+import { isLeftover, isUpload } from '../artifacts/workOf'
 import type { ChatTurn, TurnArtifact } from '../chatTurn'
 import { debugLog } from '../diagnostics/debugLog'
 import type { Frame } from './frame'
@@ -17,40 +16,25 @@ import { fieldsOf, textOf } from './wire'
 /** A file that became known otherwise than by the turn's own tool calls. */
 export type FoundArtifact = Pick<TurnArtifact, 'path'> & Partial<TurnArtifact>
 
-/** One file told of twice: the fuller path and the stronger operation stand. */
-function mergeInto(
-  { artifacts }: ChatTurn,
-  known: TurnArtifact,
-  { path, name, operation }: FoundArtifact,
-): void {
-  if (!normalizeArtifactPath(known.path).includes('/') && path.includes('/')) {
-    known.path = path
-    known.name = name || known.name
-    forgetArtifactIndex(artifacts)
-  }
-  if (known.operation === 'create' && operation === 'modify') known.operation = 'modify'
-  if (known.operation === 'view' && operation) known.operation = operation
+/** One file told of twice: what was changed is more than new, and what was written is no longer removed. */
+function mergeInto(known: TurnArtifact, { operation, source }: FoundArtifact): void {
+  const isLooseEnd = known.operation === 'view' || known.operation === 'delete'
+  if (operation && (isLooseEnd || operation === 'modify')) known.operation = operation
+  if (known.source === 'text-fallback') known.source = source
 }
 
-/** A recorded name without a folder may mean the file in any of them. */
-const means = (recorded: string, path: string) =>
-  normalizeArtifactPath(recorded) === path ||
-  (!recorded.includes('/') && path.endsWith(`/${recorded}`))
-
-function removeWhere(turn: ChatTurn, isGone: (path: string) => boolean): number {
-  const kept = turn.artifacts.filter(({ path }) => !path || !isGone(path))
-  const count = turn.artifacts.length - kept.length
-  if (count) turn.artifacts = kept
-  return count
+function drop(turn: ChatTurn, gone: ReadonlySet<string>): void {
+  const kept = turn.artifacts.filter(({ path }) => !gone.has(normalizeArtifactPath(path)))
+  if (kept.length < turn.artifacts.length) turn.artifacts = kept
 }
 
 function mergeSessionArtifacts(artifacts: FoundArtifact[], turn?: ChatTurn): void {
   debugLog('artifact', '[MsgStore] files found', () => ({ turnId: turn?.id, artifacts }))
   for (const found of artifacts) {
     const path = normalizeArtifactPath(found.path)
-    if (!turn || !path || isUserUploadArtifact(turn, path)) continue
+    if (!turn || !path || isUpload(path)) continue
     const known = findArtifact(turn.artifacts, path)
-    if (known) mergeInto(turn, known, { ...found, path })
+    if (known) mergeInto(known, found)
     else turn.artifacts.push({ ...createArtifact(path, {}), ...found, path })
   }
 }
@@ -60,8 +44,7 @@ export function createSessionArtifacts({ turns, currentTurn }: ConversationState
   /** Deleted since the last turn began, and not written again. */
   const deletedArtifactPaths = new Set<string>()
 
-  const pruneMissingArtifacts = (isMissing: (path: string) => boolean): number =>
-    turns.reduce((count, turn) => count + removeWhere(turn, isMissing), 0)
+  const dropFile = (path: string) => turns.forEach((turn) => drop(turn, new Set([path])))
 
   function addWritten(turn: ChatTurn, path: string, name: string): void {
     const isRead = findArtifact(turn.artifacts, path)?.operation === 'view'
@@ -72,7 +55,8 @@ export function createSessionArtifacts({ turns, currentTurn }: ConversationState
 
   return {
     mergeSessionArtifacts,
-    pruneMissingArtifacts,
+    /** There is no such file. */
+    dropFile,
 
     handleArtifactBroadcast({ update }: Frame): void {
       const artifact = fieldsOf(update.artifact)
@@ -81,13 +65,13 @@ export function createSessionArtifacts({ turns, currentTurn }: ConversationState
       const path = normalizeArtifactPath(uri)
       const name = textOf(artifact.name) ?? fileNameOf(path)
       if (!isPlausibleArtifactName(path) || !isPlausibleArtifactName(name)) return
-      if (isArtifactNoisePath(path)) {
+      if (isLeftover(path, () => true)) {
         console.debug('[Corvale][产物过滤] 广播命中噪音路径，跳过', { path, name, uri })
         return
       }
       if (update.event === 'deleted') {
         deletedArtifactPaths.add(path)
-        pruneMissingArtifacts((recorded) => means(recorded, path))
+        dropFile(path)
         return
       }
       deletedArtifactPaths.delete(path)
@@ -95,10 +79,7 @@ export function createSessionArtifacts({ turns, currentTurn }: ConversationState
     },
 
     /** What was deleted while a turn ran is none of its results. */
-    dropDeleted: (turn: ChatTurn) =>
-      removeWhere(turn, (recorded) =>
-        [...deletedArtifactPaths].some((path) => means(recorded, path)),
-      ),
+    dropDeleted: (turn: ChatTurn) => drop(turn, deletedArtifactPaths),
     forget: () => deletedArtifactPaths.clear(),
   }
 }

@@ -120,7 +120,6 @@ export function useMessageStore(options: MessageStoreOptions = {}) {
     setApprovalStatus: approvals.setApprovalStatus,
     cancelPendingApprovals: approvals.cancelPendingApprovals,
     mergeSessionArtifacts: artifacts.mergeSessionArtifacts,
-    pruneMissingArtifacts: artifacts.pruneMissingArtifacts,
     waitForWidgetWrites: widgets.waitForWidgetWrites,
   }
 }

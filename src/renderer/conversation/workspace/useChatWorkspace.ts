@@ -6,8 +6,6 @@ import { useTaskStore } from '../../tasks/useTaskStore'
 import { useMessageStore } from '../store/useMessageStore'
 import { findWaitingQuestion } from '../store/questions/waitingQuestions'
 import { createHistoryWriter } from './cache/historyWriter'
-import { createMissingFiles } from './files/missingFiles'
-import { createPastArtifacts } from './files/pastArtifacts'
 import { createTurnFiles } from './files/turnFiles'
 import { createSandboxVersions } from './sandbox/sandboxVersions'
 import { createTaskSession } from './session/taskSession'
@@ -68,7 +66,6 @@ export function useChatWorkspace(options: ChatWorkspaceOptions) {
   const writer = createHistoryWriter(workspace)
   const { saveLater, flushHistoryCache, loadHistoryCache } = writer
   const files = createTurnFiles(workspace, saveLater)
-  const pastArtifacts = createPastArtifacts(workspace, saveLater)
   const runs = createTurnRuns(workspace)
   const tail = createHistoryTail(store, isPrompting)
   const dispatch = createFrameDispatch(workspace, {
@@ -78,7 +75,6 @@ export function useChatWorkspace(options: ChatWorkspaceOptions) {
     noteReceived: runs.noteReceived,
     catchUp: () => session.noteBehind(),
     saveLater,
-    checkPastArtifactsLater: pastArtifacts.checkLater,
   })
   const frames: FrameIntake = createFrameIntake(dispatch)
   const session: TaskSession = createTaskSession(workspace, { frames, tail, runs })
@@ -86,7 +82,6 @@ export function useChatWorkspace(options: ChatWorkspaceOptions) {
 
   async function disconnect(): Promise<void> {
     tail.stop()
-    pastArtifacts.stop()
     frames.unlisten()
     await window.api?.sandbox.disconnect(taskId()).catch(() => {})
   }
@@ -105,7 +100,6 @@ export function useChatWorkspace(options: ChatWorkspaceOptions) {
     sendError,
     ...createTurnsOfTask(workspace, { session, runs, files, saveLater }),
     waitForArtifactsReady: files.waitForArtifactsReady,
-    syncArtifactsWithSandbox: createMissingFiles(workspace, saveLater),
     ensureSession: session.ensureSession,
     finishReplay: session.finishReplay,
     ...createSandboxVersions(workspace, session),

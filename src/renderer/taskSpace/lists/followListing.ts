@@ -1,5 +1,5 @@
 import { panelView } from '../frame/views'
-import type { WorkspaceListing } from '../files/workspaceListing'
+import type { WorkspaceListing } from '../../conversation/artifacts/workspaceListing'
 import { closePill, endPreview } from '../opening/closePill'
 import { openFileItem, showAgain } from '../opening/openFileItem'
 import { resolveFileItem } from '../opening/selection'
@@ -22,7 +22,8 @@ export function closeGonePreviews(state: PanelState, before: WorkspaceListing | 
   const gone = state.pills.filter(({ path }) => before?.has(path) && listing?.has(path) === false)
   for (const { path } of gone) closePill(state, path)
   const { previewingPath: path, pendingRestorePreview } = state
-  if (path && pendingRestorePreview && listing?.exists(path) === false) endPreview(state)
+  const isGone = path && !listing?.match(path) && listing?.has(path) === false
+  if (isGone && pendingRestorePreview) endPreview(state)
 }
 
 /** Tries a file again that the sandbox could not give, now that copies stand in for it. */

@@ -1,16 +1,16 @@
 import { fileNameOf } from '../../../shared/artifactPaths'
 import { readSandboxFile } from '../files/readSandboxFile'
-import type { TaskFileEntry, WorkspaceListing } from '../files/workspaceListing'
+import type { ListedFile, WorkspaceListing } from '../../conversation/artifacts/workspaceListing'
 import { getExtFromPath, isHtmlFile, isMarkdownFile } from '../previews/fileKinds'
 import type { PanelState } from '../types'
 
 /** These name further files in their turn. */
 const NAMING = ['css', 'js', 'json']
 
-const nameOf = ({ path }: TaskFileEntry) => fileNameOf(path)
+const nameOf = ({ path }: ListedFile) => fileNameOf(path)
 
 /** Whether a text names a file, written out or escaped as in an address. */
-const names = (text: string, file: TaskFileEntry) =>
+const names = (text: string, file: ListedFile) =>
   text.includes(nameOf(file)) || text.includes(encodeURI(nameOf(file)))
 
 /** Whether a file that a shown page loads has changed since the listing before: its style, script or pictures. */

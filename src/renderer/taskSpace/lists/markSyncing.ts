@@ -1,16 +1,11 @@
-import type { ArtifactStoreItem, PanelState } from '../types'
+import type { PanelState } from '../types'
 
 const SYNC_STABLE_MS = 2000
 
 /** Tells the user that files are still coming in, until nothing has changed for a while. */
-export function markSyncing(
-  state: PanelState,
-  artifacts: ArtifactStoreItem[],
-  changes: ArtifactStoreItem[],
-  redraw: () => void,
-): void {
-  const missing = [...artifacts, ...changes].filter((item) => item.missing).length
-  const signature = [artifacts.length, changes.length, missing].join(':')
+export function markSyncing(state: PanelState, redraw: () => void): void {
+  const { artifacts, changes } = state.artifactState
+  const signature = `${artifacts.length}:${changes.length}`
   const isFirst = state.lastSyncSignature === null
   if (state.lastSyncSignature === signature) return
   state.lastSyncSignature = signature

@@ -1,13 +1,12 @@
+import { isDiffableChangeFile, normalizeArtifactPath } from '../../../shared/artifactPaths'
 import { t } from '../../i18n'
 import { element, symbol } from '../../ui/element'
 import { emptyArtifacts, emptyChanges, emptyNotice } from '../frame/emptyList'
 import { updateSideTitle } from '../frame/views'
 import { syncSelectedState } from '../opening/selection'
-import type { ArtifactStoreItem, PanelState, TabName } from '../types'
+import type { ArtifactState, ArtifactStoreItem, PanelState, TabName } from '../types'
 import { drawList } from './drawList'
-import { diffableItems, lineCountKey, listedItems } from './listedItems'
 import { markSyncing } from './markSyncing'
-import { distinctItems } from './mergeArtifacts'
 import { renderArtifactRow } from './rows'
 import './lists.css'
 
@@ -42,10 +41,10 @@ const showMore = (count: number) =>
 /** The files that the task made, then all others that it changed. */
 export function renderArtifactPane(state: PanelState): void {
   const { artifactListEl: list } = state
-  const { artifacts, changes } = listedItems(state)
-  markSyncing(state, artifacts, changes, () => renderArtifactPane(state))
+  const { artifacts, changes } = state.artifactState
+  markSyncing(state, () => renderArtifactPane(state))
   const isSyncing = state.artifactSyncing
-  const items = distinctItems([...artifacts, ...changes].filter(({ missing }) => !missing))
+  const items = [...new Set([...artifacts, ...changes])]
   const shown = list.dataset.expanded === '1' ? items : items.slice(0, SHOW_MORE_THRESHOLD)
   const hidden = items.length - shown.length
   if (items.length === 0)
@@ -62,9 +61,15 @@ export function renderArtifactPane(state: PanelState): void {
   settle(state, 'artifact', items)
 }
 
-/** The changes that can be shown line by line. */
+/** Changes that can be shown line by line. */
+export const diffableItems = ({ changes }: ArtifactState): ArtifactStoreItem[] =>
+  changes.filter(({ path, name }) => isDiffableChangeFile(path || name))
+
+export const lineCountKey = (path: string, mtime = 0): string =>
+  `${normalizeArtifactPath(path)}@${mtime}`
+
 export function renderChangesPane(state: PanelState): void {
-  const items = diffableItems(listedItems(state).changes).map((item) => {
+  const items = diffableItems(state.artifactState).map((item) => {
     if (item.lastOp !== 'create') return item
     const key = lineCountKey(item.path, state.listing?.match(item.path)?.mtime)
     return { ...item, addedLines: state.lineCounts.get(key) }

@@ -1,6 +1,8 @@
+import { visitFolders } from '../../../../files/visitFolders'
 import {
   CLOUD_LISTING_MAX_FILES,
   CLOUD_UNLISTED_FOLDERS,
+  ENVIRONMENT_MARK,
   LISTING_MAX_DEPTH,
 } from '../../../../shared/artifactPaths'
 import type { SandboxFileMeta } from '../../../../shared/hostServices'
@@ -22,23 +24,24 @@ interface Walk {
   maxFiles: number
 }
 
-/** Depth first, one folder at a time, so that a listing never floods the sandbox. */
+/** The nearest first, and one folder at a time, so that a listing never floods the sandbox. */
 async function collect(walk: Walk, root: string): Promise<SandboxFileMeta[]> {
   const files: SandboxFileMeta[] = []
   const read = new Set<string>()
-  const isFull = () => files.length >= walk.maxFiles
 
-  async function visit(folder: string, level: number): Promise<void> {
-    if (level > walk.maxDepth || isFull() || read.has(folder)) return
+  async function visit(folder: string): Promise<string[]> {
+    if (files.length >= walk.maxFiles || read.has(folder)) return []
     read.add(folder)
-    for (const entry of await listDir(walk.link, folder, walk.token)) {
-      if (isFull()) return
-      const path = entry.path || `${folder.replace(/\/$/, '')}/${entry.name}`
-      if (!isFolder(entry)) files.push({ path, modifiedTime: entry.modifiedTime, size: entry.size })
-      else if (isEntered(entry)) await visit(path, level + 1)
-    }
+    const entries = await listDir(walk.link, folder, walk.token)
+    if (entries.some(({ name }) => name === ENVIRONMENT_MARK)) return []
+    const pathOf = ({ path, name }: SandboxDirEntry) =>
+      path || `${folder.replace(/\/$/, '')}/${name}`
+    for (const entry of entries.filter((one) => !isFolder(one)))
+      if (files.length < walk.maxFiles)
+        files.push({ path: pathOf(entry), modifiedTime: entry.modifiedTime, size: entry.size })
+    return entries.filter((entry) => isFolder(entry) && isEntered(entry)).map(pathOf)
   }
-  await visit(root.startsWith('/') ? root : `/${root}`, 1)
+  await visitFolders(root.startsWith('/') ? root : `/${root}`, walk.maxDepth, visit)
   return files
 }
 

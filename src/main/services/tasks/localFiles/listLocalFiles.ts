@@ -1,6 +1,9 @@
+import type { Dirent } from 'node:fs'
 import { readdir, stat } from 'node:fs/promises'
 import path from 'node:path'
+import { visitFolders } from '../../../../files/visitFolders'
 import {
+  ENVIRONMENT_MARK,
   LISTING_MAX_DEPTH,
   LOCAL_LISTING_MAX_FILES,
   LOCAL_UNLISTED_FOLDERS,
@@ -26,7 +29,16 @@ function resolveInside(workspaceRoot: string, dirPath: string): string {
   throw new Error(`路径越界：${dirPath} 不在工作区内`)
 }
 
-/** The regular files below a folder. Links are neither listed nor followed. */
+interface Folder {
+  place: string
+  /** As it is listed. */
+  name: string
+}
+
+/**
+ * The regular files below a folder, the nearest first: whatever is left out of a long list lies deeper.
+ * Links are neither listed nor followed, and Python environments are none of a task's output.
+ */
 export async function listLocalFiles({
   workspaceRoot,
   dirPath,
@@ -34,31 +46,30 @@ export async function listLocalFiles({
   maxEntries = LOCAL_LISTING_MAX_FILES,
   excludeTopDirs = [],
 }: Listing): Promise<SandboxFileMeta[]> {
-  const top = resolveInside(workspaceRoot, dirPath)
-  const excluded = top === path.resolve(workspaceRoot) ? excludeTopDirs : []
   const files: SandboxFileMeta[] = []
 
-  async function visit(folder: string, listed: string, depth: number): Promise<void> {
-    const entries = await readdir(folder, { withFileTypes: true }).catch(() => [])
-    for (const entry of entries) {
-      if (files.length >= maxEntries) return
-      const file = path.join(folder, entry.name)
-      const name = path.posix.join(listed, entry.name)
-      if (entry.isDirectory()) {
-        const isLeftOut =
-          LOCAL_UNLISTED_FOLDERS.has(entry.name) || (depth === 0 && excluded.includes(entry.name))
-        if (!isLeftOut && depth < maxDepth) await visit(file, name, depth + 1)
-      } else if (entry.isFile()) {
-        const stats = await stat(file).catch(() => undefined)
-        if (stats)
-          files.push({
-            path: name,
-            modifiedTime: stats.mtime.toISOString(),
-            size: String(stats.size),
-          })
-      }
+  async function read(folder: Folder): Promise<Folder[]> {
+    if (files.length >= maxEntries) return []
+    const entries = await readdir(folder.place, { withFileTypes: true }).catch(() => [])
+    if (entries.some(({ name }) => name === ENVIRONMENT_MARK)) return []
+    const inside = ({ name }: Dirent): Folder => ({
+      place: path.join(folder.place, name),
+      name: path.posix.join(folder.name, name),
+    })
+    for (const entry of entries.filter((one) => one.isFile())) {
+      if (files.length >= maxEntries) return []
+      const { place, name } = inside(entry)
+      const stats = await stat(place).catch(() => undefined)
+      if (!stats) continue
+      files.push({ path: name, modifiedTime: stats.mtime.toISOString(), size: String(stats.size) })
     }
+    const leftOut = folder.place === path.resolve(workspaceRoot) ? excludeTopDirs : []
+    return entries
+      .filter((entry) => entry.isDirectory() && !LOCAL_UNLISTED_FOLDERS.has(entry.name))
+      .filter(({ name }) => !leftOut.includes(name))
+      .map(inside)
   }
-  await visit(top, dirPath, 0)
+  const top = { place: resolveInside(workspaceRoot, dirPath), name: dirPath }
+  await visitFolders(top, maxDepth + 1, read)
   return files
 }

@@ -51,8 +51,18 @@ test('a listing names what the agent made, six levels down and no further', asyn
     '/workspace/out/b.txt',
   ])
   expect(await list('/workspace/attachments')).toEqual(['/workspace/attachments/a.png'])
-  expect(await list('/workspace', { maxEntries: 3 })).toHaveLength(3)
   await expect(list('/workspace/../x')).rejects.toThrow('路径越界：/workspace/../x 不在工作区内')
+})
+
+test('near files come first, and Python environments not at all', async () => {
+  const workspaceRoot = path.join(root, 'unpacked')
+  for (const name of ['icons/a.svg', 'icons/more/b.svg', 'report.md', 'venv/lib/x.py'])
+    put(`unpacked/${name}`)
+  put('unpacked/venv/pyvenv.cfg')
+  const listed = async (maxEntries?: number) =>
+    (await listLocalFiles({ workspaceRoot, dirPath: '', maxEntries })).map((file) => file.path)
+  expect(await listed()).toEqual(['report.md', 'icons/a.svg', 'icons/more/b.svg'])
+  expect(await listed(2)).toEqual(['report.md', 'icons/a.svg'])
 })
 
 const guard = (requestPath: string, options = {}) =>

@@ -48,7 +48,10 @@ export function createTurnLifecycle(
     errorTurn(message: string, code?: string, action?: ErrorAction, actions?: ErrorAction[]): void {
       hooks.ending()
       const turn = currentTurn.value ?? lastTurnToFail(turns)
-      if (turn) failTurn(turn, { message, code, action, actions })
+      if (turn) {
+        failTurn(turn, { message, code, action, actions })
+        hooks.collectFiles(turn)
+      }
       leaveTurn()
     },
 

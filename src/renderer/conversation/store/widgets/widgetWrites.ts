@@ -38,7 +38,7 @@ export function createWidgetWrites(artifacts: SessionArtifacts, options: Message
     console.warn('[useMessageStore] widget 落盘失败:', path, error)
     // There is no such file; the widget's next sighting tries again.
     persistedWidgetPaths.delete(path)
-    artifacts.pruneMissingArtifacts((known) => known === path)
+    artifacts.dropFile(normalizeArtifactPath(path))
   }
 
   return {

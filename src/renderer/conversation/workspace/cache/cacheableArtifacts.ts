@@ -1,5 +1,6 @@
 import { normalizeArtifactPath } from '../../../../shared/artifactPaths'
-import type { ChatTurn, TurnArtifact } from '../../chatTurn'
+import { madeFiles } from '../../artifacts/madeFiles'
+import type { ChatTurn } from '../../chatTurn'
 
 export interface CacheableArtifact {
   /** As the turn recorded it. */
@@ -7,14 +8,15 @@ export interface CacheableArtifact {
   relPath: string
 }
 
-/** Files that a turn left behind; a name that was only read out of a text may belong to none. */
-const isKept = ({ path, operation, source }: TurnArtifact) =>
-  path && operation !== 'delete' && operation !== 'view' && source !== 'text-fallback'
+/** Of each turn: an archive may have thousands, and each is read whole. */
+const MOST_COPIES = 100
 
 /** Each file once, by the first path that named it. */
 export function collectCacheableArtifacts(turns: ChatTurn[]): CacheableArtifact[] {
   const found = new Map<string, CacheableArtifact>()
-  for (const { path } of turns.flatMap((turn) => turn.artifacts.filter(isKept))) {
+  for (const { path } of turns.flatMap(({ artifacts }) =>
+    madeFiles(artifacts).slice(0, MOST_COPIES),
+  )) {
     const relPath = normalizeArtifactPath(path)
     if (relPath && !found.has(relPath)) found.set(relPath, { path, relPath })
   }

@@ -1,25 +1,33 @@
+import { findArtifact } from '../../artifacts/artifactIndex'
+import { madeFiles } from '../../artifacts/madeFiles'
 import type { ChatTurn, TurnBlock } from '../../chatTurn'
-import type { MessageStore } from '../../store/useMessageStore'
 
 const callOf = (block: TurnBlock) => (block.type === 'tool_call' ? [block.toolCallId] : [])
+
+function takeOver(turn: ChatTurn, { artifacts, areFilesKnown }: ChatTurn): void {
+  if (areFilesKnown)
+    turn.artifacts = turn.artifacts.filter(({ source }) => source !== 'text-fallback')
+  turn.areFilesKnown = areFilesKnown
+  for (const found of madeFiles(artifacts)) {
+    const told = findArtifact(turn.artifacts, found.path)
+    if (told) Object.assign(told, { operation: found.operation, source: found.source })
+    else turn.artifacts.push(found)
+  }
+}
 
 /**
  * A replay tells of no files that commands made without a word: they were found in the workspace, and
  * are taken over from the turns that the replay has replaced.
  */
-export function keepFoundFiles(
-  replaced: ChatTurn[],
-  { turns, mergeSessionArtifacts }: Pick<MessageStore, 'turns' | 'mergeSessionArtifacts'>,
-): void {
+export function keepFoundFiles(replaced: ChatTurn[], turns: ChatTurn[]): void {
   const byCall = new Map(
     turns.flatMap((turn) => turn.blocks.flatMap(callOf).map((id) => [id, turn] as const)),
   )
-  for (const { blocks, artifacts } of replaced) {
-    const turn = blocks
+  for (const before of replaced) {
+    const turn = before.blocks
       .flatMap(callOf)
       .map((id) => byCall.get(id))
       .find(Boolean)
-    const found = artifacts.filter(({ source }) => source !== 'text-fallback')
-    mergeSessionArtifacts(found, turn)
+    if (turn) takeOver(turn, before)
   }
 }

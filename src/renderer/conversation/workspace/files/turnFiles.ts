@@ -1,58 +1,80 @@
+import { effectScope, watch } from 'vue'
+import { wait } from '../../../../shared/wait'
 import { reportBusiness } from '../../../reporting/bizTracker'
+import { compareFiles, followFiles } from '../../artifacts/compareFiles'
+import { workspaceOf } from '../../artifacts/taskWorkspace'
+import type { WorkspaceListing } from '../../artifacts/workspaceListing'
 import type { ChatTurn } from '../../chatTurn'
 import type { WorkspaceContext } from '../types'
-import { filterSideEffectsByTurnEvidence } from './turnEvidence'
-import { diffWorkspaceSnapshot, snapshotWorkspaceFiles } from './workspaceSnapshot'
-import type { WorkspaceSnapshot } from './workspaceSnapshot'
+import { listingBefore } from './listingBefore'
 
 const ARTIFACTS_LIMIT_MS = 8_000
+/** A workspace that takes longer to list must not keep its user waiting. */
+const LISTING_LIMIT_MS = 3_000
 
-/** Finds the files that a turn wrote without a word, as scripts do. */
-export function createTurnFiles({ taskId, store }: WorkspaceContext, saveLater: () => void) {
-  let turnFileBaseline: Promise<WorkspaceSnapshot | undefined> | undefined
-  let sideEffectArtifactsTask: Promise<void> | undefined
-  let isClosed = false
+/** Keeps the turns' records of their files in step with the workspace. */
+export function createTurnFiles(
+  { taskId, taskType, store, isPrompting, isInitialized }: WorkspaceContext,
+  saveLater: () => void,
+) {
+  const workspace = workspaceOf(taskId())
+  const scope = effectScope(true)
+  let settling: Promise<void> | undefined
 
-  async function merge(turn: ChatTurn, before: Promise<WorkspaceSnapshot | undefined>) {
-    const [baseline] = await Promise.all([before, store.waitForWidgetWrites()])
-    if (!baseline || isClosed) return
-    const changed = diffWorkspaceSnapshot(baseline, await snapshotWorkspaceFiles(taskId()))
-    const owned = filterSideEffectsByTurnEvidence(changed, turn)
-    store.mergeSessionArtifacts(owned, turn)
-    if (owned.length > 0) saveLater()
+  /** False when nothing is known of the workspace before the turn. */
+  function compare(turn: ChatTurn, after: WorkspaceListing): boolean {
+    const isLocal = taskType() === 'local'
+    const before = listingBefore.read(taskId(), turn.userMessage.content, isLocal)
+    if (!before) return false
+    turn.artifacts = compareFiles(turn, { before, after, isShared: !isLocal })
+    turn.areFilesKnown = true
+    // One that waits for its user goes on.
+    if (turn.status !== 'waiting_user') listingBefore.forget(taskId())
     const count = turn.artifacts.length
     if (count > 0) reportBusiness({ name: 'artifact_generated', count, session_id: taskId() })
+    return true
   }
 
-  return {
-    /** Not waited for: the prompt goes out meanwhile. */
-    beginTurnFileSnapshot(): void {
-      turnFileBaseline = snapshotWorkspaceFiles(taskId()).catch((error: unknown) => {
-        console.warn('[useChatWorkspace] 工作区文件快照失败:', error)
-        return undefined
-      })
-    },
+  async function settle(): Promise<void> {
+    const turn = store.turns.at(-1)
+    await store.waitForWidgetWrites()
+    const after = await workspace.list()
+    if (!after || !scope.active) return
+    const isCompared = turn !== undefined && compare(turn, after)
+    if (followFiles(store.turns, after) || isCompared) saveLater()
+  }
 
-    /** Adds to the last turn what has changed since the snapshot; each snapshot serves once. */
-    reconcileSideEffectArtifacts(): Promise<void> {
+  /** However the last turn ended, and also when it did so while this page was away. */
+  const isAtRest = () => isInitialized.value && !isPrompting.value
+
+  scope.run(() => {
+    watch(
+      isAtRest,
+      (isOver) => {
+        if (isOver) settling = settle().finally(() => (settling = undefined))
+      },
+      { flush: 'sync' },
+    )
+    watch(workspace.listing, (listing) => {
+      if (listing && isAtRest() && !settling && followFiles(store.turns, listing)) saveLater()
+    })
+  })
+
+  return {
+    /** Resolves once it is known which files there are before the agent begins. */
+    async beginTurn(): Promise<void> {
+      await settling
+      const before = await Promise.race([workspace.list(), wait(LISTING_LIMIT_MS)])
       const turn = store.turns.at(-1)
-      const before = turnFileBaseline
-      turnFileBaseline = undefined
-      if (!turn || !before) return Promise.resolve()
-      sideEffectArtifactsTask = merge(turn, before).catch((error: unknown) => {
-        console.warn('[useChatWorkspace] 脚本副作用产物 diff 失败:', error)
-      })
-      return sideEffectArtifactsTask
+      if (turn && before) listingBefore.keep(taskId(), turn.userMessage.content, before)
+      else listingBefore.forget(taskId())
     },
 
     /** Resolves when the last turn's files are known, or after the limit. */
-    async waitForArtifactsReady(limitMs = ARTIFACTS_LIMIT_MS): Promise<void> {
-      let timer: ReturnType<typeof setTimeout> | undefined
-      const limit = new Promise<void>((resolve) => (timer = setTimeout(resolve, limitMs)))
-      await Promise.race([sideEffectArtifactsTask, limit])
-      clearTimeout(timer)
-    },
-    close: () => void (isClosed = true),
+    waitForArtifactsReady: async (limitMs = ARTIFACTS_LIMIT_MS): Promise<void> =>
+      void (await Promise.race([settling, wait(limitMs)])),
+
+    close: () => scope.stop(),
   }
 }
 

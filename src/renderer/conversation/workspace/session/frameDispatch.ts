@@ -16,13 +16,12 @@ export interface DispatchParts {
   /** An answer that an earlier page had asked for goes on without this one. */
   catchUp(): void
   saveLater(): void
-  checkPastArtifactsLater(): void
 }
 
 /** Gives a frame of this conversation to its store, and to whoever follows the agent's work. */
 export function createFrameDispatch(workspace: WorkspaceContext, parts: DispatchParts) {
   const { taskId, store, isPrompting } = workspace
-  const { sessionId, hasSent, saveLater, checkPastArtifactsLater } = parts
+  const { sessionId, hasSent, saveLater } = parts
   const take = createFrameTaker({
     ...workspace,
     ...parts,
@@ -37,7 +36,6 @@ export function createFrameDispatch(workspace: WorkspaceContext, parts: Dispatch
     // What ended long ago says nothing of a task that is at work.
     if (!isPast || !isPrompting.value)
       recordOutcome(taskId(), outcome, { isPast, keepsTime: isPast || !hasSent() })
-    if (isPast) checkPastArtifactsLater()
     saveLater()
   }
 

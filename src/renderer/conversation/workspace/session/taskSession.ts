@@ -3,7 +3,6 @@ import type { InitSessionParams, InitSessionResult } from '../../../../shared/ho
 import { isHistory } from '../../../../shared/session'
 import type { SessionNotification } from '../../../../shared/session'
 import { useZuvRuntimeCapability } from '../../../tasks/useZuvRuntimeCapability'
-import { prefetchWorkspaceFileSizes } from '../../artifacts/keptFileSizes'
 import type { ChatTurn } from '../../chatTurn'
 import { diagChatReplay, digestTurns } from '../../diagnostics/chatReplayDiag'
 import { keepFoundFiles } from '../files/keepFoundFiles'
@@ -77,7 +76,7 @@ export function createTaskSession(
       frames.release(sessionId).filter(isWanted).forEach(frames.replay)
       keepSent(replaced, store.turns)
       keepIds(replaced, store.turns)
-      keepFoundFiles(replaced, store)
+      keepFoundFiles(replaced, store.turns)
       standIns.value = undefined
     })
   }
@@ -103,7 +102,6 @@ export function createTaskSession(
       if (!window.api?.sandbox) throw new Error('沙箱服务不可用，请重启客户端')
       frames.listen()
       frames.hold()
-      void prefetchWorkspaceFileSizes(workspace.taskId())
       await assertRuntime(workspace)
       const result = await initSession({
         ...sessionParams(workspace, init),

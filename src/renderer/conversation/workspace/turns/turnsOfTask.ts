@@ -33,6 +33,7 @@ export function createTurnsOfTask(workspace: WorkspaceContext, parts: TaskParts)
       await syncSkills?.(meta).catch((error: unknown) => {
         console.warn('[useChatWorkspace] syncSkills failed:', error)
       })
+      await files.beginTurn()
     },
     prompt: (text, message) =>
       window.api.sandbox.prompt(promptInput(text, message), {
@@ -74,7 +75,6 @@ export function createTurnsOfTask(workspace: WorkspaceContext, parts: TaskParts)
         images,
         model: useToolbarStore().selectedModel.value,
       })
-      files.beginTurnFileSnapshot()
       forgetWorkspaceImages(taskId())
       return createTurnReport(workspace, { id, isFirst, text: content }, message)
     },
@@ -95,9 +95,6 @@ export function createTurnsOfTask(workspace: WorkspaceContext, parts: TaskParts)
       if (isSessionGone((error as Error | undefined)?.message ?? '')) session.noteForgotten()
     },
 
-    onEnd(outcome) {
-      void files.reconcileSideEffectArtifacts()
-      workspace.onTurnEnd(outcome)
-    },
+    onEnd: workspace.onTurnEnd,
   })
 }

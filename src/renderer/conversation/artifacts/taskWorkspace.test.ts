@@ -1,0 +1,80 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { markOfflineCache } from '../../tasks/offlineCacheState'
+import { workspaceOf } from './taskWorkspace'
+
+const listSandboxFiles = vi.fn()
+const getDataEndpoint = vi.fn()
+const files = (...names: string[]) =>
+  names.map((path) => ({ path: `/workspace/${path}`, size: '5' }))
+const namesIn = (taskId: string) => {
+  const { listing } = workspaceOf(taskId)
+  return listing.value && [...listing.value.byKey.keys()]
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  Object.assign(window, { api: { sandbox: { listSandboxFiles, getDataEndpoint } } })
+  listSandboxFiles.mockReset().mockResolvedValue([])
+  getDataEndpoint.mockReset().mockResolvedValue('')
+  localStorage.clear()
+})
+afterEach(() => vi.useRealTimers())
+
+test('an empty listing counts only when the sandbox can be reached', async () => {
+  const { list } = workspaceOf('empty')
+  expect(await list()).toBeNull()
+  getDataEndpoint.mockResolvedValue('HTTPS://sandbox.test')
+  expect((await list())?.files).toEqual([])
+  vi.spyOn(console, 'warn').mockReturnValue()
+  listSandboxFiles.mockRejectedValue(new Error('lost'))
+  expect(await list()).toBeNull()
+  expect(namesIn('empty')).toEqual([])
+})
+
+test('a task shown from the cache asks nobody', async () => {
+  markOfflineCache('offline', true)
+  workspaceOf('offline').listSoon()
+  await vi.runAllTimersAsync()
+  expect(listSandboxFiles).not.toHaveBeenCalled()
+})
+
+test('a sandbox that wakes slowly is asked until it lists its files, but not for ever', async () => {
+  listSandboxFiles.mockResolvedValueOnce([]).mockResolvedValue(files('a.md'))
+  workspaceOf('slow').listSoon()
+  await vi.runAllTimersAsync()
+  expect(namesIn('slow')).toEqual(['a.md'])
+  expect(listSandboxFiles).toHaveBeenCalledTimes(2)
+  listSandboxFiles.mockReset().mockResolvedValue([])
+  workspaceOf('silent').listSoon()
+  await vi.runAllTimersAsync()
+  expect(listSandboxFiles.mock.calls.length).toBeLessThan(20)
+})
+
+test('a listing that began before a file was written shows nobody that it is missing', async () => {
+  const answers: ((names: string[]) => void)[] = []
+  listSandboxFiles.mockImplementation(
+    () => new Promise((resolve) => answers.push((names) => resolve(files(...names)))),
+  )
+  const { list, listSoon } = workspaceOf('late')
+  const first = list()
+  listSoon()
+  answers[0]!(['first.md'])
+  await first
+  expect(namesIn('late')).toBeNull()
+  const second = list()
+  await vi.advanceTimersByTimeAsync(600)
+  answers[2]!(['first.md', 'second.md'])
+  await vi.advanceTimersByTimeAsync(0)
+  answers[1]!(['first.md'])
+  await second
+  expect(namesIn('late')).toEqual(['first.md', 'second.md'])
+})
+
+test('sizes are known before anything is listed', async () => {
+  listSandboxFiles.mockResolvedValue(files('art/a.md'))
+  await workspaceOf('known').list()
+  vi.resetModules()
+  const again = await import('./taskWorkspace')
+  expect(again.workspaceOf('known').sizeOf('/workspace/art/a.md')).toBe(5)
+})

@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest'
+import { createWorkspaceListing } from './workspaceListing'
+
+const listing = (...paths: string[]) =>
+  createWorkspaceListing(
+    paths.map((path, index) => ({ path, mtime: index })),
+    false,
+  )
+
+test.each([
+  ['a folder that was renamed', 'posters/a/n.md', ['final/a/n.md', 'final/b/n.md'], 'final/a/n.md'],
+  ['a folder that the agent got wrong', 'wrong/notes.md', ['notes.md'], 'notes.md'],
+  ['one of two files of a name', 'x/notes.md', ['a/notes.md', 'b/notes.md'], undefined],
+  ['the newest that ends alike', 'b/n.md', ['a/b/n.md', 'c/b/n.md'], 'c/b/n.md'],
+  ['a file at the top, not one of its name', 'n.md', ['a/n.md', 'n.md'], 'n.md'],
+  ['nothing that tools left behind', 'n.md', ['node_modules/n.md'], undefined],
+  ['a file that is gone', 'notes.md', ['other.md'], undefined],
+])('a recorded path means %s', (_, recorded, listed, found) => {
+  const file = listing(...listed).match(`/workspace/${recorded}`)
+  expect(file?.path).toBe(found)
+})
+
+test('a file that is taken for another path stands for no third', () => {
+  const files = listing('b/notes.md', 'c/notes.md')
+  expect(files.match('a/notes.md', new Set(['b/notes.md']))?.path).toBe('c/notes.md')
+  expect(files.match('a/notes.md', new Set(['b/notes.md', 'c/notes.md']))).toBeUndefined()
+})
+
+test('a listing that was cut short tells only of folders that it had read to their end', () => {
+  const icons = Array.from({ length: 3_000 }, (_, index) => `icons/${index}.svg`)
+  const cut = listing('there.md', ...icons.slice(1))
+  const has = (...paths: string[]) => paths.map((path) => cut.has(path))
+  expect(has('there.md', 'gone.md', 'icons/gone.svg', 'icons/a/gone.svg')).toEqual([
+    true,
+    false,
+    null,
+    null,
+  ])
+  expect(listing('there.md').has('icons/gone.svg')).toBe(false)
+})

@@ -1,0 +1,69 @@
+import {
+  fileNameOf,
+  isArtifactCandidatePath,
+  isCoveredByListing,
+  normalizeArtifactPath,
+} from '../../../shared/artifactPaths'
+
+export interface ListedFile {
+  /** In the workspace, spelled as there. */
+  path: string
+  size?: number
+  mtime?: number
+}
+
+/** How many names, counted from the end, two paths have in common. */
+function sharedNames(one: string, other: string): number {
+  const [names, others] = [one, other].map((path) => path.split('/').reverse())
+  const differs = names!.findIndex((name, index) => name !== others![index])
+  return differs < 0 ? names!.length : differs
+}
+
+/** Which files a workspace has, nearest first, and what that says of the paths that turns recorded. */
+export function createWorkspaceListing(files: ListedFile[], isLocal: boolean) {
+  const byKey = new Map<string, ListedFile>()
+  /** Keys of the files of each name, without what tools leave behind. */
+  const byName = new Map<string, string[]>()
+  for (const file of files) {
+    const key = normalizeArtifactPath(file.path)
+    if (!key || byKey.has(key)) continue
+    byKey.set(key, file)
+    if (!isArtifactCandidatePath(key)) continue
+    const alike = byName.get(fileNameOf(key))
+    if (alike) alike.push(key)
+    else byName.set(fileNameOf(key), [key])
+  }
+
+  /** By the place where it was recorded, its folder may have been renamed or told wrongly. */
+  function findMoved(key: string, taken?: ReadonlySet<string>): ListedFile | undefined {
+    const alike = byName.get(fileNameOf(key))?.filter((other) => !taken?.has(other)) ?? []
+    const shared = alike.map((other) => sharedNames(key, other))
+    const most = Math.max(...shared)
+    const best = alike.filter((_, index) => shared[index] === most)
+    const isWhole = most === key.split('/').length
+    const [found] = best.map((one) => byKey.get(one)!).sort(newestFirst)
+    return best.length === 1 || isWhole ? found : undefined
+  }
+
+  return {
+    /** As they were listed, also what tools leave behind. */
+    files,
+    byKey: byKey as ReadonlyMap<string, ListedFile>,
+
+    /** Whether a file is at this very place; null when the listing can't tell. */
+    has(path: string): boolean | null {
+      const key = normalizeArtifactPath(path)
+      return byKey.has(key) || (isCoveredByListing(key, files, isLocal) ? false : null)
+    },
+
+    /** The file that a recorded path means. One that is taken for another path is not it. */
+    match(path: string, taken?: ReadonlySet<string>): ListedFile | undefined {
+      const key = normalizeArtifactPath(path)
+      return byKey.get(key) ?? (key ? findMoved(key, taken) : undefined)
+    },
+  }
+}
+
+const newestFirst = (one: ListedFile, other: ListedFile) => (other.mtime ?? 0) - (one.mtime ?? 0)
+
+export type WorkspaceListing = ReturnType<typeof createWorkspaceListing>
