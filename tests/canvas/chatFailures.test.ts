@@ -77,6 +77,24 @@ test('an answer whose connection broke off is whole once that is back, and what 
   expect((await chat.turns()).join()).not.toContain('connection dropped')
 })
 
+test('a message that finds the agent still at an answer whose connection broke stays in the composer', async () => {
+  await prepare()
+  await chat.say('Hello')
+  await chat.shows(/Hello.*practice/s)
+  await chat.hasAnswered()
+  faults().set({ cutStreamAfter: 5, streamStatus: { status: 503, times: 99 } })
+  await chat.say('/play slow:8000 text:1x7')
+  await chat.shows(/Hello/, /connection dropped/)
+  await page().type(chat.editor, 'And then?')
+  faults().reset()
+  await page().keyboard.press('Enter')
+  await chat.shows(/Hello/, /\.{50,}\s*0 ·/)
+  await chat.hasAnswered()
+  expect(await chat.typed()).toBe('And then?')
+  await chat.sendAgain()
+  await chat.shows(/Hello/, /\.{50,}\s*0 ·/, /And then.*practice/s)
+})
+
 test('an answer that goes on while the page is opened anew is whole, though its connection went', async () => {
   const id = await prepare()
   await chat.say('/play slow:5000 text:1x7')

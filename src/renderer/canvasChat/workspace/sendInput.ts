@@ -39,7 +39,8 @@ export function createInputSender(
   { ensureSession }: Pick<SessionStart, 'ensureSession'>,
   sendMessage: TurnsOfCanvas['sendMessage'],
 ) {
-  const { isBusy, isPreparing, materials, cardMode, learningInputRef, confirmedExpert } = state
+  const { isBusy, isPreparing, isPrompting, materials, cardMode } = state
+  const { learningInputRef, confirmedExpert } = state
 
   let deliveries = 0
 
@@ -54,6 +55,8 @@ export function createInputSender(
       const message = await compose()
       // Another canvas may have taken the session meanwhile.
       if (!(await ensureSession()) || own !== deliveries) return
+      // It turned out to be still at an answer.
+      if (isPrompting.value) return showToast(t('canvas.chat.generating'))
       onTaken?.()
       await sendMessage(message, slug)
     } catch (error) {
