@@ -1,4 +1,4 @@
-import { backendUrl } from '../../shared/backendUrl'
+import { backendUrl, withQuery } from '../../shared/backendUrl'
 import type { BusinessEnvelope, HttpResponse } from '../../shared/http'
 
 type Parameters = Record<string, string | number | boolean | null | undefined>
@@ -17,12 +17,6 @@ export async function resolveApiBaseUrl(): Promise<string> {
   const { apiUrl } = await window.api.getAppConfig()
   if (!apiUrl?.trim()) throw new Error('后端地址未配置：无法从 config.json 读取 apiUrl')
   return apiUrl.trim()
-}
-
-function withQuery(address: string, parameters: Parameters = {}): string {
-  const given = Object.entries(parameters).filter(([, value]) => value != null)
-  const query = new URLSearchParams(given.map(([name, value]) => [name, String(value)])).toString()
-  return query ? `${address}${address.includes('?') ? '&' : '?'}${query}` : address
 }
 
 /** The token goes as it is, without a scheme before it; an empty one not at all. */

@@ -1,4 +1,4 @@
-import { backendUrl } from '../../../shared/backendUrl'
+import { backendUrl, withQuery } from '../../../shared/backendUrl'
 import { markAuthExpired } from '../http/authExpired'
 import { mainHttpRequest } from '../http/mainHttpRequest'
 
@@ -66,12 +66,6 @@ async function send(request: {
   return unwrap(result.data)
 }
 
-function toQuery(params: Record<string, unknown> = {}): string {
-  const given = Object.entries(params).filter(([, value]) => value != null && value !== '')
-  const query = new URLSearchParams(given.map(([key, value]) => [key, String(value)])).toString()
-  return query && `?${query}`
-}
-
 /** The caller states the reply's form; the backend's contract vouches for it. */
 export function post<T>(request: { url: string; data?: object; timeoutMs?: number }): Promise<T> {
   return send({
@@ -83,5 +77,5 @@ export function post<T>(request: { url: string; data?: object; timeoutMs?: numbe
 }
 
 export function get<T>(request: { url: string; params?: Record<string, unknown> }): Promise<T> {
-  return send({ method: 'GET', path: request.url + toQuery(request.params) }) as Promise<T>
+  return send({ method: 'GET', path: withQuery(request.url, request.params) }) as Promise<T>
 }

@@ -1,4 +1,4 @@
-import { backendUrl } from '../../../shared/backendUrl'
+import { backendUrl, withQuery } from '../../../shared/backendUrl'
 import { extractBusinessError } from '../../../shared/businessError'
 import type { HttpResponse } from '../../../shared/http'
 import { log } from '../text/hostLog'
@@ -23,13 +23,6 @@ const UNAUTHORIZED = 'UNAUTHORIZED'
 
 /** The user's token, or the device's own while nobody is signed in. */
 export const getAuthToken = (): string => loadAuthData()?.token ?? generateFakeId()
-
-function withQuery(url: string, data: Record<string, unknown> = {}): string {
-  const pairs = Object.entries(data)
-    .filter(([, value]) => value !== undefined && value !== null && value !== '')
-    .map((pair) => pair.map((part) => encodeURIComponent(String(part))).join('='))
-  return pairs.length > 0 ? url + (url.includes('?') ? '&' : '?') + pairs.join('&') : url
-}
 
 function checkStatus({ status, data, error }: HttpResponse, token: string): void {
   if (status === 401) {

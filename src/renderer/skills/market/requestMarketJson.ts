@@ -1,18 +1,12 @@
-import { backendUrl } from '../../../shared/backendUrl'
+import { backendUrl, withQuery } from '../../../shared/backendUrl'
 import { useUserStore } from '../../account/useUserStore'
 import { t } from '../../i18n'
 import { describeNetworkFailure } from '../describeNetworkFailure'
 
 export type MarketParameters = Record<string, string | number | undefined>
 
-/** Parameters without a value are left out. */
-export function buildMarketUrl(base: string, path: string, parameters: MarketParameters): string {
-  const query = Object.entries(parameters)
-    .filter(([, value]) => value !== undefined && value !== '')
-    .map(([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(value!)}`)
-    .join('&')
-  return backendUrl(base, path) + (query && `?${query}`)
-}
+export const buildMarketUrl = (base: string, path: string, parameters: MarketParameters): string =>
+  withQuery(backendUrl(base, path), parameters)
 
 function describeFailure(status: number, error?: string): string {
   const text = error ? 'skills.market.httpErrorReason' : 'skills.market.httpError'
