@@ -1,3 +1,4 @@
+import { pageStore, windowStore } from '../classic/storage/pageStore'
 import { defaultPreference } from '../preferences/defaultPreference'
 
 /** Chosen as long as nobody has chosen. */
@@ -6,29 +7,18 @@ export const DEFAULT_MODEL_ID = 'kimi-k2.6'
 const KEY = 'qf_cloud_agent_selected_model'
 const SESSION_KEY = `${KEY}_session`
 
-/** Storage that is full or forbidden never stops a choice. */
-function attempt<T>(step: () => T): T | undefined {
-  try {
-    return step()
-  } catch {
-    return undefined
-  }
-}
-
 /** Undefined when nobody has chosen. */
 export const readPersistedModelId = (): string | undefined =>
-  attempt(() => localStorage.getItem(KEY)) ||
-  attempt(() => sessionStorage.getItem(SESSION_KEY)) ||
-  undefined
+  pageStore.read(KEY) || windowStore.read(SESSION_KEY) || undefined
 
 export function persistModelId(model: string): void {
-  attempt(() => localStorage.setItem(KEY, model))
-  attempt(() => sessionStorage.setItem(SESSION_KEY, model))
+  pageStore.write(KEY, model)
+  windowStore.write(SESSION_KEY, model)
   defaultPreference.setModel('cloud', model)
 }
 
 export function forgetModelId(): void {
-  attempt(() => localStorage.removeItem(KEY))
-  attempt(() => sessionStorage.removeItem(SESSION_KEY))
+  pageStore.remove(KEY)
+  windowStore.remove(SESSION_KEY)
   defaultPreference.setModel('cloud', '')
 }

@@ -1,5 +1,6 @@
 import { TASK_TYPE_LOCAL } from '../../shared/taskType'
 import type { TaskType } from '../../shared/taskType'
+import { pageStore } from '../classic/storage/pageStore'
 
 const modelKey = (taskType: string) =>
   taskType === TASK_TYPE_LOCAL ? 'default_model_local' : 'default_model_cloud'
@@ -7,13 +8,7 @@ const modelKey = (taskType: string) =>
 /** What a new task starts with. */
 export const defaultPreference = {
   getDefaultTaskType: (): TaskType => TASK_TYPE_LOCAL,
-  getModel(taskType: string): string {
-    try {
-      return localStorage.getItem(modelKey(taskType)) ?? ''
-    } catch {
-      return ''
-    }
-  },
+  getModel: (taskType: string): string => pageStore.read(modelKey(taskType)) ?? '',
   setModel(taskType: string, model: string): void {
     try {
       localStorage.setItem(modelKey(taskType), model)

@@ -1,8 +1,8 @@
-/** Page storage that may be missing or full: reads then find nothing, and writes are skipped. */
-export const pageStore = {
+/** Storage that may be missing or full: reads then find nothing, and writes are skipped. */
+const createStore = (storage: () => Storage) => ({
   read(key: string): string | null {
     try {
-      return localStorage.getItem(key)
+      return storage().getItem(key)
     } catch {
       return null
     }
@@ -10,26 +10,30 @@ export const pageStore = {
   /** Null for what is absent and for text that is no JSON. */
   readJson<T>(key: string): T | null {
     try {
-      return JSON.parse(localStorage.getItem(key) ?? 'null') as T | null
+      return JSON.parse(storage().getItem(key) ?? 'null') as T | null
     } catch {
       return null
     }
   },
   write(key: string, text: string): void {
     try {
-      localStorage.setItem(key, text)
+      storage().setItem(key, text)
     } catch {}
   },
   keys(prefix: string): string[] {
     try {
-      return Object.keys(localStorage).filter((key) => key.startsWith(prefix))
+      return Object.keys(storage()).filter((key) => key.startsWith(prefix))
     } catch {
       return []
     }
   },
   remove(...keys: string[]): void {
     try {
-      for (const key of keys) localStorage.removeItem(key)
+      for (const key of keys) storage().removeItem(key)
     } catch {}
   },
-}
+})
+
+export const pageStore = createStore(() => localStorage)
+/** Ends with the window. */
+export const windowStore = createStore(() => sessionStorage)

@@ -1,6 +1,7 @@
+import { toNumber, toRows } from '../../backend/readRows'
 import { getExpertConfig, getExpertList } from './expertRequests'
 import type { Expert, ExpertField } from './expert'
-import { mapField, mapListItemToExpert, toNumber, toRows } from './readExperts'
+import { mapField, mapListItemToExpert } from './readExperts'
 
 const FETCH_PAGE_SIZE = 100
 const FILTER = { category: 4, list_type: 1, search_type: 'expert', is_crv: true }

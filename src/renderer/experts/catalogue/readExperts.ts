@@ -1,11 +1,6 @@
+import { toNumber, toRow, toRows, toText } from '../../backend/readRows'
+import type { Row } from '../../backend/readRows'
 import type { Expert, ExpertField, ExpertInfo } from './expert'
-
-type Row = Record<string, unknown>
-
-const toRow = (value: unknown): Row => (value && typeof value === 'object' ? (value as Row) : {})
-export const toRows = (value: unknown): Row[] => (Array.isArray(value) ? value.map(toRow) : [])
-const toText = (value: unknown): string => (typeof value === 'string' ? value : '')
-export const toNumber = (value: unknown): number => Number(value) || 0
 
 export const mapField = ({ id, name, is_hot }: Row): ExpertField => ({
   id: toNumber(id),

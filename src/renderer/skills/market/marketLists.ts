@@ -1,3 +1,5 @@
+import { toNumber, toRows, toText } from '../../backend/readRows'
+import type { Row } from '../../backend/readRows'
 import type { Locale } from '../../i18n/locales'
 import { requestMarketJson } from './requestMarketJson'
 
@@ -30,21 +32,10 @@ export interface Activity {
   linkUrl: string
 }
 
-type Row = Record<string, unknown>
-
-const toRows = (list: unknown): Row[] =>
-  Array.isArray(list) ? list.filter((row) => row && typeof row === 'object') : []
-const toText = (value: unknown): string => (typeof value === 'string' ? value : '')
-/** The backend writes some numbers as text. */
-const toMarketNumber = (value: unknown): number => {
-  const number = typeof value === 'string' ? Number(value) : value
-  return typeof number === 'number' && Number.isFinite(number) ? number : 0
-}
-
 export async function fetchSkillCategories(lang: Locale): Promise<MarketSkillCategory[]> {
   const { items } = await requestMarketJson(CRV_SKILL_CATEGORY_LIST_PATH, { lang })
   return toRows(items).map(({ id, name, color }) => ({
-    id: toMarketNumber(id),
+    id: toNumber(id),
     name: toText(name),
     color: toText(color),
   }))
@@ -60,17 +51,17 @@ export async function fetchSkills(query: {
     slug: toText(slug),
     name: toText(name),
     description: toText(description),
-    categoryId: toMarketNumber(category_id),
+    categoryId: toNumber(category_id),
   }))
 }
 
 const toActivity = (row: Row): Activity => ({
-  id: toMarketNumber(row.id),
+  id: toNumber(row.id),
   title: toText(row.title),
   description: toText(row.description),
   coverUrl: toText(row.cover_url),
-  startAt: toMarketNumber(row.start_at),
-  endAt: toMarketNumber(row.end_at),
+  startAt: toNumber(row.start_at),
+  endAt: toNumber(row.end_at),
   linkUrl: toText(row.link_url),
 })
 
