@@ -1,7 +1,6 @@
 export * from './addressedPath'
 export * from './artifactNoise'
 export * from './artifactPath'
-export * from './cachedCopy'
 export * from './diffableFile'
 export * from './fileName'
 export * from './listingCoverage'

@@ -1,10 +1,10 @@
 import {
   fileNameOf,
   isDiffableChangeFile,
-  shouldFallbackToLocalCache,
   normalizeArtifactPath,
 } from '../../../shared/artifactPaths'
 import { wait } from '../../../shared/wait'
+import { isLocalTask } from '../../tasks/localTasks'
 import type { TaskFileResult } from '../previews'
 import { getExtFromPath, isAudioExt, isImageExt, isVideoExt } from '../previews/fileKinds'
 import { mimeForExt } from './mimeForExt'
@@ -24,7 +24,7 @@ const sandbox = (path: string, taskId: string): FileSource => ({
   binary: () => window.api.sandbox.readFileBinary(path, taskId || undefined),
 })
 
-/** Copies of what earlier turns made, for when the sandbox is gone. */
+/** Copies of what earlier turns made. */
 const chatCache = (path: string, taskId: string): FileSource => ({
   text: () => window.api.chatCache.readArtifactText(taskId, normalizeArtifactPath(path)),
   binary: () => window.api.chatCache.readArtifactBinary(taskId, normalizeArtifactPath(path)),
@@ -63,18 +63,19 @@ async function readFromLocalCache(path: string, taskId: string): Promise<TaskFil
 
 const isFileNotFound = ({ error }: TaskFileResult) => error?.includes(NOT_FOUND) ?? false
 
-/** Reads a workspace file whole. Never rejects: a failure is a result with a message to show. */
+/**
+ * Reads a workspace file whole. Never rejects: a failure is a result with a message to show. A copy stands
+ * in only while the workspace can't be reached, since it would pass for a file that has changed or gone.
+ */
 export async function readSandboxFile(path: string, taskId: string): Promise<TaskFileResult> {
   let result = await readFromSandbox(path, taskId)
+  if (!result.error || isLocalTask(taskId)) return result
   if (isFileNotFound(result)) {
     // A file that was only just written may not be there yet.
     await wait(FILE_NOT_FOUND_RETRY_DELAY_MS)
     result = await readFromSandbox(path, taskId)
-    // The file may be there after all, so an old copy would pass for it.
-    if (!isFileNotFound(result)) return result
   }
-  if (!shouldFallbackToLocalCache({ ok: !result.error, error: result.error })) return result
-  const cached = await readFromLocalCache(path, taskId)
-  if (cached) return cached
-  return isFileNotFound(result) ? { ...result, error: GONE_FOR_GOOD } : result
+  if (isFileNotFound(result)) return { ...result, error: GONE_FOR_GOOD }
+  const copy = result.error ? await readFromLocalCache(path, taskId) : null
+  return copy ? { ...copy, isCopy: true } : result
 }

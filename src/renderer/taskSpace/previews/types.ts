@@ -20,6 +20,8 @@ export interface TaskFileResult {
   ext?: string
   size?: number
   name?: string
+  /** It is what a turn left, and may have changed since. */
+  isCopy?: boolean
   error?: string
 }
 
