@@ -57,7 +57,7 @@ test.each<[string, Faults, RegExp, string]>([
     await clickLast(remedy)
     const asked = 'Expert review.*brief\\.md.*Look.*Mu Zhou'
     const answered = new RegExp(`^${asked}.*Write the reason`, 's')
-    await chat.shows(/Hello/, new RegExp(`^${asked}`, 's'), answered)
+    await chat.shows(/Hello/, answered)
     expect(await chat.typed()).toBe('Half a thought')
   },
 )

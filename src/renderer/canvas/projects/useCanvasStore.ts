@@ -10,6 +10,8 @@ import {
 } from '../../canvasData/canvasRequests'
 import { forgetOutbox, outboxOf } from '../../canvasData/persist/outboxes'
 import type { CanvasProject, WireId } from '../../canvasData/records'
+import { canvasSessionKey } from '../../canvasChat/session/useSandboxSession'
+import { forgetConversation } from '../../conversation/sessions/forgetConversation'
 import { t } from '../../i18n'
 import { showToast } from '../../ui'
 import { bumpCanvasEditorAccessToken } from '../editorMemory'
@@ -105,6 +107,7 @@ export const useCanvasStore = defineStore('canvas', () => {
         // The browser's history leads back to its editor.
         bumpCanvasEditorAccessToken()
         projects.value = projects.value.filter((project: CanvasProject) => project.id !== id)
+        forgetConversation(canvasSessionKey(Number(id)))
         void removeFolder(id)
         showToast(t('canvas.toast.deleted'), 'success')
       } catch (error) {

@@ -3,7 +3,7 @@ import { render } from '../../conversation/prompts/render'
 import { getPromptTemplates } from '../../conversation/prompts/templates'
 import type { CanvasContextTemplates } from '../../conversation/prompts/templates/canvasTemplates'
 import { i18n } from '../../i18n'
-import { materialsOfCurrentStage } from '../materials/materialsOfStage'
+import { materialsOfMessage } from '../materials/materialsOfMessage'
 import type { CanvasChatState } from '../workspace/types'
 
 export const canvasTemplates = () => getPromptTemplates(i18n.global.locale.value).canvas
@@ -42,7 +42,7 @@ export function buildCanvasContext(state: CanvasChatState, inlined: Set<string>)
   const { context: texts } = canvasTemplates()
   const title = state.canvasTitle()
   const stagePrompt = state.stageMeta.value?.prompt
-  const materials = materialsOfCurrentStage(state)
+  const materials = materialsOfMessage(state)
   const lines = materials
     .map((material, index) => describeMaterial(texts, material, index, inlined))
     .join('\n')

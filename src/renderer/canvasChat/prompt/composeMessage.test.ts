@@ -6,8 +6,9 @@ import { parseUserQueryText } from '../../conversation/prompts/envelope'
 import { i18n } from '../../i18n'
 import { createChatState } from '../workspace/chatState'
 import type { CanvasExpert } from '../workspace/types'
+import { viewBoard } from './boardView'
+import type { CanvasRequest } from './canvasRequest'
 import { composeMessage } from './composeMessage'
-import type { MessageRequest } from './composeMessage'
 
 beforeEach(() => {
   setActivePinia(createPinia())
@@ -34,11 +35,17 @@ const MATERIALS: CanvasMaterial[] = [
   { id: '4', type: 'ai_card', title: 'Q', imageUrl: '', content: '$&', cardSource: 'question' },
 ]
 
-async function compose(text: string, request: Partial<MessageRequest> = {}, materials = MATERIALS) {
+async function compose(
+  prompt: string,
+  request: Partial<CanvasRequest> = {},
+  materials = MATERIALS,
+  activeStage = '',
+) {
   const state = createChatState({ canvasId: 7, canvasTitle: () => 'Chairs' })
-  state.materials.value = materials.map((one) => ({ ...one }))
-  const payload = { message: text, finalPrompt: text, attachments: [] }
-  return (await composeMessage(state, { payload, ...request })).message
+  state.materials.value = materials
+  state.activeStage.value = activeStage
+  const board = viewBoard(state)
+  return composeMessage(state, { prompt, attachments: [], taskType: 'cloud', board, ...request })
 }
 
 const WORDS = 'What of <b>this</b>?\n\n[Note] "quoted" $1'
@@ -95,17 +102,24 @@ test('the agent is told of each material once, and gets each picture once', asyn
   expect(imageBlocks).toMatchObject([{ type: 'image', uri: PICTURE }])
 })
 
-test('a file whose upload failed is named, and neither shown nor sent', async () => {
+test('notes and cards from outside the active stage reach the agent as well', async () => {
+  const elsewhere = MATERIALS.slice(2).map((one) => ({ ...one, stage: 'double_diamond:define' }))
+  const { finalPrompt } = await compose('hi', {}, elsewhere, 'double_diamond:discover')
+  expect(finalPrompt).toContain('Who stops here?')
+  expect(parseUserQueryText(finalPrompt).sourceImages).toEqual(['__note__', '__question__'])
+})
+
+test('a picture that was picked for an agent on this machine shows in its bubble', async () => {
   const state = createChatState({ canvasId: 7, canvasTitle: () => '' })
-  const file = { type: 'file', size: 1, filePath: 'https://a.test/f' } as const
-  const attachments = [
-    { ...file, name: 'sent.pdf' },
-    { ...file, name: 'refused.pdf', uploadError: 'No room' },
-    { ...file, name: 'lost.pdf', filePath: '' },
-  ]
-  const payload = { message: 'hi', finalPrompt: 'hi', attachments }
-  const { message, failedAttachments } = await composeMessage(state, { payload })
-  expect(failedAttachments).toEqual(['refused.pdf', 'lost.pdf'])
-  expect(message.files).toMatchObject([{ name: 'sent.pdf' }])
-  expect(message.imageBlocks).toMatchObject([{ type: 'resource_link', name: 'sent.pdf' }])
+  state.sessionTaskType.value = 'local'
+  const filePath = 'file:///home/ann/canvas-local/7/attachments/1-%E5%9B%BE.png'
+  const attachments = [{ type: 'image', name: '图.png', filePath } as const]
+  const request = { prompt: 'hi', attachments, taskType: 'local', board: viewBoard(state) } as const
+  const { images, imageBlocks } = await composeMessage(state, { ...request, attachments })
+  const address = new URL(images![0]!.url)
+  expect([address.protocol, address.searchParams.get('p')]).toEqual([
+    'sandbox-file:',
+    'attachments/1-图.png',
+  ])
+  expect(imageBlocks).toMatchObject([{ type: 'image', uri: filePath }])
 })

@@ -1,94 +1,69 @@
-import { ensureSignedUrl } from '../../canvasData/assets/signedUrls'
+import { decoded } from '../../../shared/decoded'
 import { buildAttachmentUrlPrefix } from '../../composer/attachments/attachmentAddresses'
-import {
-  buildAttachmentSendPayload,
-  buildContentBlocks,
-} from '../../composer/attachments/sendPayload'
-import { materialsOfCurrentStage } from '../materials/materialsOfStage'
-import type { CardSource } from '../../canvasData/chat/types'
-import type {
-  CanvasChatState,
-  CanvasExpert,
-  CanvasMessage,
-  LearningInputSendPayload,
-} from '../workspace/types'
-import { buildCanvasContext, canvasTemplates, wrapContext } from './canvasContext'
+import { buildAttachmentSendPayload } from '../../composer/attachments/sendPayload'
+import type { UploadedAttachment } from '../../composer/attachments/sendPayload'
+import type { CanvasChatState, CanvasMessage, SentAttachment } from '../workspace/types'
+import { withFreshAddresses } from './boardView'
+import { canvasTemplates, wrapContext } from './canvasContext'
+import type { CanvasRequest } from './canvasRequest'
 import { buildCardPrompt, buildUserQueryPrompt, expertSuffix } from './corePrompts'
-import { materialPictures, readAttachments } from './messageAttachments'
-import { buildSourceReferenceBundle } from './sourceReferences'
-import { stageKeyOf } from './stageMeta'
 
-export interface MessageRequest {
-  payload: Pick<LearningInputSendPayload, 'message' | 'finalPrompt' | 'attachments'>
-  expert?: CanvasExpert
-  /** Asks for a card in place of a plain answer. */
-  cardSource?: CardSource
-  /** Of a turn that is repeated, in place of what lies on the board now. */
-  canvasContext?: string
+/** What is attached on this machine lies in the canvas's own folder, from which the page shows it. */
+const relativePathOf = (uri: string) => /^file:.*\/(attachments\/[^/]+)$/.exec(uri)?.[1]
+
+const toUploaded = (attachment: SentAttachment): UploadedAttachment => {
+  const { name, size = 0, type, filePath: uri = '', mediaType: mimeType } = attachment
+  const relativePath = relativePathOf(uri)
+  return {
+    name,
+    size,
+    type,
+    uri,
+    mimeType,
+    ...(relativePath && { relativePath: decoded(relativePath) }),
+  }
 }
-
-/** Pictures whose address has run out can't be seen by anybody. */
-async function refreshMaterialImageUrls(state: CanvasChatState): Promise<void> {
-  const lists = [state.materials.value, state.autoLoadedMaterials.value]
-  await Promise.all(
-    lists.flat().map(async (material) => {
-      if (/^https?:/i.test(material.imageUrl))
-        material.imageUrl = await ensureSignedUrl(material.imageUrl)
-    }),
-  )
-}
-
-export const messageOf = ({ message, finalPrompt }: MessageRequest['payload']) =>
-  (message || finalPrompt || '').trim()
 
 /** Puts around the user's words all that the agent has to know of canvas, materials and expert. */
-export async function composeMessage(
-  state: CanvasChatState,
-  { payload, expert, cardSource, canvasContext: givenContext }: MessageRequest,
-): Promise<{ message: CanvasMessage; failedAttachments: string[] }> {
-  await refreshMaterialImageUrls(state)
-  const { materials, session, sessionTaskType, activeStage } = state
-  const mode = sessionTaskType.value
+export function writeMessage(state: CanvasChatState, request: CanvasRequest): CanvasMessage {
+  const { prompt: text, expert, cardSource, board } = request
+  if (!board) return { text, finalPrompt: text, expert }
+  const mode = state.sessionTaskType.value
   const isLocal = mode === 'local'
-  const text = messageOf(payload)
-
-  const attached = readAttachments(payload.attachments, materials.value)
-  const pictures = materialPictures(materials.value)
-  const model = state.modelId()
-  const uploaded = buildAttachmentSendPayload(attached.uploaded, '', {
-    mode,
-    sessionKey: session.getSessionKey(),
-    model,
-  })
-
-  const sources = buildSourceReferenceBundle(materialsOfCurrentStage(state))
-  const cardStage = stageKeyOf(activeStage.value)
+  const place = { mode, sessionKey: state.session.getSessionKey(), model: state.modelId() }
+  const attached = buildAttachmentSendPayload(request.attachments.map(toUploaded), '', place)
+  const pictures = buildAttachmentSendPayload(board.pictures, '', place)
+  const { stage, sources, context } = board
   const query = { message: text, expertName: expert?.name, sources }
   const core = cardSource
-    ? buildCardPrompt({ ...query, card: { source: cardSource, stage: cardStage, expert } })
+    ? buildCardPrompt({ ...query, card: { source: cardSource, stage, expert } })
     : buildUserQueryPrompt(query, expert, isLocal)
-
-  const inlined = new Set(pictures.map(({ uri }) => uri))
-  const canvasContext = givenContext ?? buildCanvasContext(state, inlined)
   const parts = [
     isLocal && canvasTemplates().localTurnGuard,
-    wrapContext(canvasContext),
-    buildAttachmentUrlPrefix([...attached.uploaded, ...pictures], mode),
+    wrapContext(context),
+    buildAttachmentUrlPrefix([...attached.uploaded, ...pictures.uploaded], mode),
     core,
   ]
   return {
-    failedAttachments: attached.failed,
-    message: {
-      text,
-      finalPrompt: parts.filter(Boolean).join('\n\n') + expertSuffix(expert, isLocal),
-      expert,
-      images: [...attached.bubbleImages, ...uploaded.bubbleImages],
-      files: [...attached.bubbleFiles, ...uploaded.bubbleFiles],
-      cardSource,
-      cardStage: cardSource && cardStage,
-      imageBlocks: [...uploaded.contentBlocks, ...buildContentBlocks('', pictures, model)],
-      sourceImages: sources.images,
-      canvasContext,
-    },
+    text,
+    finalPrompt: parts.filter(Boolean).join('\n\n') + expertSuffix(expert, isLocal),
+    expert,
+    images: [...pictures.bubbleImages, ...attached.bubbleImages],
+    files: [...board.cards, ...attached.bubbleFiles],
+    cardSource,
+    cardStage: cardSource && stage,
+    imageBlocks: [...attached.contentBlocks, ...pictures.contentBlocks],
+    sourceImages: sources.images,
+    sourceImageNames: sources.names,
+    canvasContext: context,
   }
+}
+
+/** The same with addresses that still work. */
+export async function composeMessage(
+  state: CanvasChatState,
+  request: CanvasRequest,
+): Promise<CanvasMessage> {
+  const board = request.board && (await withFreshAddresses(request.board))
+  return writeMessage(state, { ...request, board })
 }

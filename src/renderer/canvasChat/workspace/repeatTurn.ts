@@ -1,19 +1,25 @@
 import { rebuildAttachmentBlocksFromTurn } from '../../composer/attachments/pastAttachments'
+import type { UploadedAttachment } from '../../composer/attachments/sendPayload'
 import type { ChatTurn } from '../../conversation/chatTurn'
 import { t } from '../../i18n'
 import { useToolbarStore } from '../../models/useToolbarStore'
+import type { Unsent } from '../../sending/unsent/createUnsent'
 import { showToast } from '../../ui/feedback'
-import { encodeMaterialPath } from '../materials/materialPaths'
+import { decodeMaterialNodeId, encodeMaterialPath } from '../materials/materialPaths'
+import type { CanvasRequest } from '../prompt/canvasRequest'
+import type { Delivery } from './deliverMessage'
 import type { InputSender } from './sendInput'
-import type { CanvasChatState, CanvasExpert, SentAttachment } from './types'
+import type { CanvasChatState, CanvasExpert } from './types'
 
-/** Sends what was sent before, with its own card kind and expert, and its own view of the board. */
-export function createTurnRepeater(
-  state: CanvasChatState,
-  { send }: Pick<InputSender, 'send'>,
-  refreshExperts: () => Promise<void>,
-) {
-  const { store, experts, confirmedExpert, isBusy, session } = state
+interface RepeaterParts extends Pick<InputSender, 'sendShown'>, Pick<Delivery, 'deliver'> {
+  unsent: Unsent<CanvasRequest>
+  refreshExperts(): Promise<void>
+}
+
+/** Sends what was sent before, with its own card kind, expert, files and view of the board. */
+export function createTurnRepeater(state: CanvasChatState, parts: RepeaterParts) {
+  const { store, experts, confirmedExpert, isBusy, session, sessionTaskType } = state
+  const { sendShown, deliver, unsent, refreshExperts } = parts
 
   async function expertOf({ expertId, expertName }: ChatTurn): Promise<CanvasExpert | undefined> {
     if (!expertId && !expertName) return undefined
@@ -24,33 +30,60 @@ export function createTurnRepeater(
     )
   }
 
-  async function attachmentsOf(turn: ChatTurn): Promise<SentAttachment[]> {
-    const attachments = await rebuildAttachmentBlocksFromTurn(turn, session.getSessionKey())
-    return attachments.map(({ uri, mimeType, ...attachment }) => ({
-      ...attachment,
-      // Of the board's notes and cards a past keeps only the names.
-      filePath: uri || encodeMaterialPath(attachment.name),
-      mediaType: mimeType,
-    }))
+  async function requestOf(turn: ChatTurn): Promise<CanvasRequest> {
+    const { cardSource, cardStage = '', sourceImages = [], sourceImageNames = [] } = turn
+    const { content, canvasContext = '' } = turn.userMessage
+    const [past, expert] = await Promise.all([
+      rebuildAttachmentBlocksFromTurn(turn, session.getSessionKey()),
+      expertOf(turn),
+    ])
+    // Of the board's notes and cards a past keeps only the names.
+    const isFile = ({ uri }: UploadedAttachment) => uri !== '' && !decodeMaterialNodeId(uri)
+    const cards = past.filter((one) => !isFile(one))
+    const files = past.filter(isFile)
+    return {
+      prompt: content.trim(),
+      attachments: files.map(({ uri, mimeType, ...file }) => ({
+        ...file,
+        filePath: uri,
+        mediaType: mimeType,
+      })),
+      expert,
+      cardSource,
+      taskType: sessionTaskType.value,
+      board: {
+        stage: cardStage,
+        context: canvasContext,
+        sources: { images: sourceImages, names: sourceImageNames },
+        pictures: [],
+        cards: cards.map(({ name, uri }) => ({ name, filePath: uri || encodeMaterialPath(name) })),
+      },
+    }
   }
 
   /** Without an id the last turn is meant. */
   async function regenerateTurn(turnId?: string): Promise<void> {
     if (isBusy.value) return showToast(t('canvas.chat.generating'))
-    const turn = turnId ? store.turns.find(({ id }) => id === turnId) : store.turns.at(-1)
+    const turns = unsent.among(store.turns)
+    const turn = turnId ? turns.find(({ id }) => id === turnId) : turns.at(-1)
     if (!turn) return showToast(t('canvas.chat.turnNotFound'), 'error')
-    const { content, canvasContext } = turn.userMessage
-    const { cardSource } = turn
-    const [attachments, expert] = await Promise.all([attachmentsOf(turn), expertOf(turn)])
-    const message = content.trim()
-    if (!message && attachments.length === 0 && !cardSource)
+    const waiting = unsent.left.find((one) => one.turn === turn)
+    if (waiting) return void deliver(waiting.message, () => unsent.remove(waiting))
+    const request = await requestOf(turn)
+    const { prompt, attachments, cardSource, board } = request
+    if (!prompt && attachments.length + board!.cards.length === 0 && !cardSource)
       return showToast(t('canvas.chat.noResendContent'), 'warning')
-    const payload = { message, finalPrompt: message, attachments }
-    await send({ payload, expert, cardSource, canvasContext })
+    await sendShown(request)
   }
 
   return {
     regenerateTurn,
+
+    /** Of the turn that shows an error, by the id of that. */
+    async retryTurn(blockId?: string): Promise<void> {
+      const isFailed = ({ blocks }: ChatTurn) => blocks.some(({ id }) => id === blockId)
+      await regenerateTurn(unsent.among(store.turns).find(isFailed)?.id)
+    },
 
     async handleSwitchModelRetry(modelId: string): Promise<void> {
       const models = useToolbarStore()

@@ -1,114 +1,91 @@
-import { prepareLocalExpert } from '../../experts/delivery/prepareLocalExpert'
 import { t } from '../../i18n'
+import { dropMessage } from '../../sending/unsent/keptMessages'
 import { showToast } from '../../ui/feedback'
-import { composeMessage, messageOf } from '../prompt/composeMessage'
-import type { MessageRequest } from '../prompt/composeMessage'
-import { toExpertSnapshot } from '../prompt/corePrompts'
-import type { SessionStart } from './startSession'
-import type { TurnsOfCanvas } from './turnsOfCanvas'
-import type {
-  CanvasChatState,
-  CanvasExpert,
-  CanvasMessage,
-  LearningInputSendPayload,
-} from './types'
+import { decodeMaterialNodeId } from '../materials/materialPaths'
+import { viewBoard } from '../prompt/boardView'
+import type { CanvasRequest } from '../prompt/canvasRequest'
+import type { Delivery } from './deliverMessage'
+import type { CanvasChatState, LearningInputSendPayload, SentAttachment } from './types'
 
-interface Delivery {
-  expert?: CanvasExpert
-  compose(): Promise<CanvasMessage>
-  /** The message is whole, and its turn begins. */
-  onTaken?(): void
+/** What was chosen on the board goes with the view of it. */
+const isFile = ({ filePath }: SentAttachment) => !decodeMaterialNodeId(filePath)
+
+/** Says which of the files no agent can read, and answers the others. */
+function takeReadable(attachments: SentAttachment[]): SentAttachment[] {
+  return attachments.filter(isFile).flatMap(({ name, size, type, filePath, uploadError }) => {
+    if (filePath && !uploadError) return { name, size, type, filePath }
+    showToast(`${t('chat.shell.input.uploadFailed')}: ${name}`, 'warning')
+    return []
+  })
 }
 
-/** Fails with a text for the user. Undefined for a cloud canvas, where plug-ins carry the persona. */
-async function bindExpert(
-  expert: CanvasExpert | undefined,
-  isLocal: boolean,
-): Promise<string | undefined> {
-  if (!isLocal) return undefined
-  if (!expert?.skillSlug) return ''
-  const outcome = await prepareLocalExpert(toExpertSnapshot(expert))
-  if (!outcome.ok) throw new Error(outcome.message)
-  if (outcome.warnings.length > 0) showToast(outcome.warnings.join('；'), 'warning')
-  return outcome.slug
-}
+/** Sends what the user writes beside the canvas, and what they send again. */
+export function createInputSender(state: CanvasChatState, { deliver }: Delivery) {
+  const { session, isBusy, sessionTaskType, confirmedExpert } = state
+  const { materials, cardMode, learningInputRef } = state
+  /** Messages that didn't go out, whose words still stand in the composer. */
+  let returned: string[] = []
+  let isOver = false
 
-/** Everything that goes to the canvas's agent as a message, one at a time. */
-export function createInputSender(
-  state: CanvasChatState,
-  { ensureSession }: Pick<SessionStart, 'ensureSession'>,
-  sendMessage: TurnsOfCanvas['sendMessage'],
-) {
-  const { isBusy, isPreparing, isPrompting, materials, cardMode } = state
-  const { learningInputRef, confirmedExpert } = state
-
-  let deliveries = 0
-
-  /** Until the turn has begun, nothing of the composer is lost. */
-  async function deliver({ expert, compose, onTaken }: Delivery): Promise<void> {
-    const own = ++deliveries
-    isPreparing.value = true
-    try {
-      // Why it could not start stands above the composer.
-      if (!(await ensureSession())) return
-      const slug = await bindExpert(expert, state.sessionTaskType.value === 'local')
-      const message = await compose()
-      // Another canvas may have taken the session meanwhile.
-      if (!(await ensureSession()) || own !== deliveries) return
-      // It turned out to be still at an answer.
-      if (isPrompting.value) return showToast(t('canvas.chat.generating'))
-      onTaken?.()
-      await sendMessage(message, slug)
-    } catch (error) {
-      showToast((error as Error).message, 'error')
-    } finally {
-      if (own === deliveries) isPreparing.value = false
-    }
+  /** Tells the user why nothing can be sent. */
+  function refuse({ cardSource, expert }: Partial<CanvasRequest> = {}): boolean {
+    if (isBusy.value) showToast(t('canvas.chat.generating'))
+    else if (cardSource === 'critique' && !expert)
+      showToast(t('canvas.material.critiqueNeedExpertPanel'), 'warning')
+    else return false
+    return true
   }
 
-  async function compose(request: MessageRequest): Promise<CanvasMessage> {
-    const { message, failedAttachments } = await composeMessage(state, request)
-    for (const name of failedAttachments)
-      showToast(`${t('chat.shell.input.uploadFailed')}: ${name}`, 'warning')
-    return message
-  }
-
-  async function send(request: MessageRequest, onTaken?: () => void): Promise<void> {
-    const { payload, expert, cardSource } = request
-    if (!messageOf(payload) && payload.attachments.length === 0 && !cardSource) return
-    if (isBusy.value) return showToast(t('canvas.chat.generating'))
-    if (cardSource === 'critique' && !expert)
-      return showToast(t('canvas.material.critiqueNeedExpertPanel'), 'warning')
-    await deliver({ expert, compose: () => compose(request), onTaken })
+  /** What is on the screen already; it need not be kept when it can't go out. */
+  async function sendShown(request: CanvasRequest): Promise<void> {
+    if (refuse(request)) return
+    if ((await deliver(request)) || isOver) return
+    void dropMessage(session.getSessionKey(), request.id!)
   }
 
   return {
-    send,
-
-    /** Gives up a message that is still being made ready; it stays in the composer. */
-    giveUp(): void {
-      deliveries++
-      isPreparing.value = false
-    },
+    sendShown,
 
     async handleInputSend(payload: LearningInputSendPayload): Promise<void> {
-      const sent = materials.value.map(({ id }) => id)
+      const prompt = (payload.message || payload.finalPrompt).trim()
       const cardSource = cardMode.value || undefined
-      await send({ payload, expert: confirmedExpert.value, cardSource }, () => {
+      const expert = confirmedExpert.value
+      if (!prompt && payload.attachments.length === 0 && !cardSource) return
+      if (refuse({ cardSource, expert })) return
+      const sent = materials.value.map(({ id }) => id)
+      const request: CanvasRequest = {
+        prompt,
+        attachments: takeReadable(payload.attachments),
+        expert,
+        cardSource,
+        taskType: sessionTaskType.value,
+        board: viewBoard(state),
+        replaces: returned,
+      }
+      returned = []
+      const isBegun = await deliver(request, () => {
         learningInputRef.value?.clearInput()
         cardMode.value = ''
         // What was added from the board meanwhile waits for the next message.
         materials.value = materials.value.filter(({ id }) => !sent.includes(id))
       })
+      if (!isBegun) returned = [request.id!]
     },
 
     /** Suggestions go as they are. */
     async handleSuggestClick(suggestion: string): Promise<void> {
-      const text = suggestion.trim()
-      if (!text) return
-      if (isBusy.value) return showToast(t('canvas.chat.generating'))
-      const expert = confirmedExpert.value
-      await deliver({ expert, compose: async () => ({ text, finalPrompt: text, expert }) })
+      const prompt = suggestion.trim()
+      const taskType = sessionTaskType.value
+      if (prompt)
+        await sendShown({ prompt, attachments: [], expert: confirmedExpert.value, taskType })
+    },
+
+    /** Only what the user has left in the composer is worth keeping. */
+    end(): void {
+      isOver = true
+      const { getEditorText, getAttachments } = learningInputRef.value ?? {}
+      if (getEditorText?.().trim() || getAttachments?.().length) return
+      for (const id of returned) void dropMessage(session.getSessionKey(), id)
     },
   }
 }

@@ -195,9 +195,9 @@ export function createSessionStart(state: CanvasChatState, parts: StartParts) {
     },
     handleInitRetry: () => initSession(true),
     /** Begins anew, without a past. */
-    async rebuild(): Promise<void> {
+    async rebuild(): Promise<boolean> {
       await starting
-      await (starting ??= run(rebuild, 'canvas.chat.rebuildFailed'))
+      return (starting ??= run(rebuild, 'canvas.chat.rebuildFailed'))
     },
     end,
     /** For good. Resolves when nothing is under way any more. */

@@ -5,10 +5,12 @@ import { createTurns } from '../../conversation/workspace/turns/createTurns'
 import { promptInput } from '../../conversation/workspace/turns/promptInput'
 import type { AgentSession } from '../../conversation/workspace/turns/turnParts'
 import type { TurnRuns } from '../../conversation/workspace/turns/turnRuns'
+import type { ChatSendOptions } from '../../conversation/workspace/types'
 import { forgetWorkspaceImages } from '../../markdown/images/imageLoadCache'
 import { reportBusiness } from '../../reporting/bizTracker'
 import { markCanvasChatted } from './chattedFlag'
 import type { SessionStart } from './startSession'
+import { turnMetaOf } from './turnMeta'
 import { createTurnReport } from './turnReport'
 import type { CanvasChatState, CanvasMessage } from './types'
 
@@ -76,8 +78,11 @@ export function createTurnsOfCanvas(
   return {
     ...turns,
     /** Resolves when the agent has answered; what went wrong is shown. */
-    async sendMessage(message: CanvasMessage, expertSlug?: string): Promise<void> {
-      const { text, finalPrompt, imageBlocks, images, files, expert, ...turnMeta } = message
+    async sendMessage(
+      message: CanvasMessage,
+      options: Pick<ChatSendOptions, 'expertSlug' | 'onReceived'>,
+    ): Promise<void> {
+      const { text, finalPrompt, imageBlocks, images, files, expert } = message
       markCanvasChatted(canvasId)
       state.canvasHasSession.value = true
       const answered = send(finalPrompt, {
@@ -85,14 +90,9 @@ export function createTurnsOfCanvas(
         imageBlocks,
         images,
         files,
-        expertSlug,
         expertName: expert?.name,
-        turnMeta: {
-          ...turnMeta,
-          expertId: expert?.id,
-          expertAvatar: expert?.avatar,
-          expertRole: expert?.desc,
-        },
+        turnMeta: turnMetaOf(message),
+        ...options,
       })
       isPreparing.value = false
       await answered.catch(() => {})

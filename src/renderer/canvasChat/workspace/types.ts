@@ -98,6 +98,7 @@ export interface CanvasMessage {
   /** Go before the text. */
   imageBlocks?: ContentBlock[]
   sourceImages?: string[]
+  sourceImageNames?: string[]
   canvasContext?: string
 }
 

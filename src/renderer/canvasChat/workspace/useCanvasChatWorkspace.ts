@@ -1,6 +1,7 @@
 import { computed, ref } from 'vue'
 import type { CardSource } from '../../canvasData/chat/types'
 import { releaseWithAll } from '../../conversation/sessions/workspaces'
+import { forgetConversation } from '../../conversation/sessions/forgetConversation'
 import { findWaitingQuestion } from '../../conversation/store/questions/waitingQuestions'
 import { confirmNewStart } from '../../conversation/workspace/sandbox/confirmNewStart'
 import { createTurnRuns } from '../../conversation/workspace/turns/turnRuns'
@@ -14,8 +15,10 @@ import { createStageMaterials } from '../materials/stageMaterials'
 import { createCanvasModels } from './canvasModels'
 import { createChatState } from './chatState'
 import type { CanvasChatOptions } from './chatState'
+import { createDelivery } from './deliverMessage'
 import { createTurnRepeater } from './repeatTurn'
 import { createInputSender } from './sendInput'
+import { createUnsentOfCanvas } from './unsentOfCanvas'
 import { createSessionStart } from './startSession'
 import { createTaskTypeChoice } from './taskTypeChoice'
 import { createTurnsOfCanvas } from './turnsOfCanvas'
@@ -29,23 +32,42 @@ export function useCanvasChatWorkspace(options: CanvasChatOptions) {
   const runs = createTurnRuns(state)
   const experts = createCanvasExperts(state)
   const taskTypes = createTaskTypeChoice(state)
+  const unsent = createUnsentOfCanvas(state, () => isDisposed)
+  /** Also what its agent doesn't have yet. */
+  const shownTurns = computed(() => unsent.among(store.turns))
+  let finding = Promise.resolve()
+  let isDisposed = false
+
+  /** They go where they were meant to go. */
+  async function findUnsent(isPastKnown: boolean): Promise<void> {
+    const known = unsent.left.length
+    await unsent.find(isPastKnown)
+    const [found] = unsent.left.slice(known)
+    if (found) taskTypes.settleTaskType(found.message.taskType)
+  }
+
   const start = createSessionStart(state, {
     taskTypeOverride: taskTypes.override,
     runs,
-    onStarted: () => void (state.confirmedExpert.value && experts.ensureExpertPluginInstalled()),
-    onFailed: () =>
-      void (state.confirmedExpert.value && (experts.expertReadyStatus.value = 'failed')),
+    onStarted() {
+      if (state.confirmedExpert.value) void experts.ensureExpertPluginInstalled()
+      finding = findUnsent(true)
+    },
+    onFailed() {
+      if (state.confirmedExpert.value) experts.expertReadyStatus.value = 'failed'
+      finding = findUnsent(false)
+    },
   })
   const { sendMessage, abort, ...answers } = createTurnsOfCanvas(state, { runs, start })
-  const sender = createInputSender(state, start, sendMessage)
+  const { settleTaskType } = taskTypes
+  const delivery = createDelivery(state, { start, settleTaskType, sendMessage, unsent })
+  const sender = createInputSender(state, delivery)
   const isLocked = () => start.isSessionInitializing.value || isPreparing.value
   const materials = createStageMaterials(state, isLocked)
   const models = createCanvasModels(state)
 
-  let isDisposed = false
-
   async function handleAbort(): Promise<void> {
-    sender.giveUp()
+    delivery.giveUp()
     await abort().catch((error: Error) =>
       showToast(error.message || t('canvas.chat.stopFailed'), 'error'),
     )
@@ -53,9 +75,12 @@ export function useCanvasChatWorkspace(options: CanvasChatOptions) {
 
   /** Also while the agent answers, whom nobody will hear any more. */
   async function handleRebuildSandbox(): Promise<void> {
-    if (!(await confirmNewStart(store.turns, 'canvas.chat.rebuild')) || isDisposed) return
+    if (!(await confirmNewStart(shownTurns.value, 'canvas.chat.rebuild')) || isDisposed) return
     void handleAbort()
-    await start.rebuild()
+    if (!(await start.rebuild())) return
+    await finding
+    unsent.left.length = 0
+    forgetConversation(session.getSessionKey())
   }
 
   async function revealFile(path: string): Promise<void> {
@@ -83,9 +108,10 @@ export function useCanvasChatWorkspace(options: CanvasChatOptions) {
     ...experts,
     ...materials,
     ...models,
-    ...createTurnRepeater(state, sender, experts.refreshExperts),
+    ...createTurnRepeater(state, { ...experts, ...delivery, ...sender, unsent }),
     chatVisible: ref(true),
     turns: store.turns,
+    shownTurns,
     usage: store.usage,
     isStreaming: computed(
       () => isPrompting.value || store.currentTurn.value?.status === 'streaming',
@@ -116,6 +142,9 @@ export function useCanvasChatWorkspace(options: CanvasChatOptions) {
     dispose(): void {
       if (isDisposed) return
       isDisposed = true
+      sender.end()
+      delivery.giveUp()
+      unsent.letGo()
       void start.stop()
       runs.stop()
       stopReleasing()

@@ -2,7 +2,15 @@ import { shallowReactive } from 'vue'
 import type { ChatTurn } from '../../conversation/chatTurn'
 import { findBlock } from '../../conversation/store/blocks'
 import { asUnsent } from './asUnsent'
-import { dropMessage, isInHand, letGo, loadMessages, saveMessage } from './keptMessages'
+import {
+  dropMessage,
+  isInHand,
+  keepMessage,
+  letGo,
+  loadMessages,
+  named,
+  saveMessage,
+} from './keptMessages'
 import type { OutgoingMessage } from '../outgoingMessage'
 import type { Kept } from './keptMessages'
 import { isHeld } from './timesSaid'
@@ -29,6 +37,9 @@ interface Conversation<Message extends OutgoingMessage> {
 export function createUnsent<Message extends OutgoingMessage>(conversation: Conversation<Message>) {
   const { key, turns, withdrawTurn, toTurn, isOver } = conversation
   const left = shallowReactive<UnsentTurn<Message>[]>([])
+
+  /** Messages that are kept in its name. */
+  const held = new Set<string>()
 
   function remove(gone: UnsentTurn<Message>): void {
     const index = left.indexOf(gone)
@@ -57,6 +68,15 @@ export function createUnsent<Message extends OutgoingMessage>(conversation: Conv
   return {
     left,
     remove,
+
+    keep(message: Message): Promise<Kept<Message>> {
+      const own = named(message)
+      held.add(own.id)
+      return keepMessage(key, own, turns)
+    },
+
+    /** Its page is gone: they wait for the next one that opens it. */
+    letGo: () => held.forEach(letGo),
 
     /** `send` begins a turn at once, and settles when that is over. Answers whether the agent has it. */
     async deliver(

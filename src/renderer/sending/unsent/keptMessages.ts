@@ -68,6 +68,9 @@ export async function keepMessage<Message extends OutgoingMessage>(
   const isSame = ({ prompt }: OutgoingMessage) => prompt === message.prompt
   const kept = {
     ...message,
+    // They are those of an earlier try.
+    isStopped: undefined,
+    failure: undefined,
     place: turns.length,
     timesSaid: timesSaid(message.prompt, turns) + ahead.filter(isSame).length,
   }

@@ -1,0 +1,65 @@
+import { t } from '../../i18n'
+import { bindLocalExpert } from '../../sending/bindLocalExpert'
+import type { Unsent } from '../../sending/unsent/createUnsent'
+import { showToast } from '../../ui/feedback'
+import type { CanvasRequest } from '../prompt/canvasRequest'
+import { composeMessage } from '../prompt/composeMessage'
+import { toExpertSnapshot } from '../prompt/corePrompts'
+import type { SessionStart } from './startSession'
+import type { TaskTypeChoice } from './taskTypeChoice'
+import type { TurnsOfCanvas } from './turnsOfCanvas'
+import type { CanvasChatState } from './types'
+
+export interface DeliveryParts {
+  start: Pick<SessionStart, 'ensureSession'>
+  settleTaskType: TaskTypeChoice['settleTaskType']
+  sendMessage: TurnsOfCanvas['sendMessage']
+  unsent: Unsent<CanvasRequest>
+}
+
+/** Brings messages to the canvas's agent, one at a time. */
+export function createDelivery(state: CanvasChatState, parts: DeliveryParts) {
+  const { isPreparing, isPrompting, sessionTaskType } = state
+  const { start, settleTaskType, sendMessage, unsent } = parts
+  let deliveries = 0
+
+  return {
+    /** Answers whether the turn of the message has begun; until then it is still its sender's. */
+    async deliver(request: CanvasRequest, onBegin = () => {}): Promise<boolean> {
+      const own = ++deliveries
+      isPreparing.value = true
+      try {
+        const kept = await unsent.keep(request)
+        settleTaskType(request.taskType)
+        // Why it could not start stands above the composer.
+        if (!(await start.ensureSession())) return false
+        const expert = request.expert && toExpertSnapshot(request.expert)
+        const expertSlug = await bindLocalExpert(expert, sessionTaskType.value)
+        const message = await composeMessage(state, request)
+        // Another canvas may have taken the session meanwhile.
+        if (!(await start.ensureSession()) || own !== deliveries) return false
+        // It turned out to be still at an answer.
+        if (isPrompting.value) {
+          showToast(t('canvas.chat.generating'))
+          return false
+        }
+        onBegin()
+        await unsent.deliver(kept, (onReceived) => sendMessage(message, { expertSlug, onReceived }))
+        return true
+      } catch (error) {
+        showToast((error as Error).message, 'error')
+        return false
+      } finally {
+        if (own === deliveries) isPreparing.value = false
+      }
+    },
+
+    /** Gives up a message whose turn has not begun. */
+    giveUp(): void {
+      deliveries++
+      isPreparing.value = false
+    },
+  }
+}
+
+export type Delivery = ReturnType<typeof createDelivery>

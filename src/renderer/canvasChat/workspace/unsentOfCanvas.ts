@@ -1,0 +1,21 @@
+import { newTurn } from '../../conversation/store/lifecycle/newTurn'
+import { createUnsent } from '../../sending/unsent/createUnsent'
+import type { CanvasRequest } from '../prompt/canvasRequest'
+import { writeMessage } from '../prompt/composeMessage'
+import { turnMetaOf } from './turnMeta'
+import type { CanvasChatState } from './types'
+
+/** What was said beside a canvas that its agent doesn't have. */
+export function createUnsentOfCanvas(state: CanvasChatState, isOver: () => boolean) {
+  const { store, session } = state
+  return createUnsent<CanvasRequest>({
+    key: session.getSessionKey(),
+    ...store,
+    isOver,
+    toTurn(request) {
+      const message = writeMessage(state, request)
+      const { text, expert, images, files } = message
+      return newTurn(text, expert?.name, images, files, turnMetaOf(message))
+    },
+  })
+}

@@ -1,0 +1,80 @@
+import { readdirSync } from 'node:fs'
+import path from 'node:path'
+import { afterEach, expect, test } from 'vitest'
+import { useCanvasChat } from '../support/canvasChat'
+import { killWithBrowser } from '../support/killWithBrowser'
+import { layOutCanvas, openCanvas } from '../support/openCanvas'
+import { useChatProgram } from '../support/useChatProgram'
+
+const { inUse, start } = useChatProgram()
+const page = () => inUse.program.page
+const faults = () => inUse.workplace.services.faults
+const chat = useCanvasChat(page)
+
+afterEach(() => faults().reset())
+
+async function openNew(): Promise<number> {
+  const id = await layOutCanvas(page(), inUse.workplace)
+  await openCanvas(page(), id)
+  return id
+}
+
+const leaving: [string, () => Promise<unknown>][] = [
+  ['a look at another canvas', openNew],
+  ['a reload', () => page().reload()],
+  ['a kill', () => killWithBrowser(inUse.program).then(start)],
+]
+test.each(leaving)(
+  'a message whose session was still starting outlives %s, and goes where it was to go',
+  async (_, leave) => {
+    const id = await openNew()
+    await chat.chooseCloud()
+    await page().locator('.vue-flow__node-container ::-p-text(Develop)').click()
+    await page().waitForSelector('.chat-workspace__stage')
+    await chat.invite('沐舟')
+    await chat.askFor('专家点评')
+    faults().set({ delayMs: 60_000 })
+    await chat.say('看看这个')
+    await page().waitForSelector('.learning-input.is-disabled')
+    faults().reset()
+    await leave()
+    await openCanvas(page(), id)
+    const asked = '专家点评.*看看这个'
+    await chat.shows(new RegExp(`^${asked}.*重试`, 's'))
+    expect(await chat.typed()).toBe('')
+    await page().locator('.canvas-chat .error-block button').click()
+    await chat.shows(new RegExp(`^${asked}.*沐舟.*理由写在旁边`, 's'))
+    await chat.hasAnswered()
+    await page().waitForSelector('.chat-workspace .choice:disabled ::-p-text(云端任务)')
+    await page().reload()
+    await openCanvas(page(), id)
+    // The past also has what lay in the stage.
+    await chat.shows(/^专家点评.*五片玻璃.*看看这个.*沐舟.*理由写在旁边/s)
+  },
+)
+
+const keptOf = (canvasId: number) => {
+  const files = readdirSync(path.join(inUse.program.userData, 'chat-cache'), { recursive: true })
+  return files.filter((file) => String(file).includes(`canvas-${canvasId}${path.sep}`))
+}
+
+test('a message that failed says why after a reload too, and is forgotten with its canvas', async () => {
+  const id = await openNew()
+  await chat.say('你好')
+  await chat.shows(/你好.*练习助手/s)
+  await chat.hasAnswered()
+  await page().setOfflineMode(true)
+  await chat.say('还在吗')
+  const all = [/你好/, /还在吗.*网络.*重试/s]
+  await chat.shows(...all)
+  await page().setOfflineMode(false)
+  await page().reload()
+  await openCanvas(page(), id)
+  await chat.shows(...all)
+  expect(keptOf(id)).not.toEqual([])
+  await page().evaluate(() => void (location.hash = '/canvas'))
+  await page().locator('.project').hover()
+  await page().locator('.project [aria-haspopup]').click()
+  await page().locator('[role=menuitem] ::-p-text(删除)').click()
+  await expect.poll(() => keptOf(id)).toEqual([])
+})
