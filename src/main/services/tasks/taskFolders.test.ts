@@ -88,13 +88,14 @@ test.each(['', '.', '..', '.task-index.json', '../secret', 'a\\b'])(
   },
 )
 
-test('a folder is listed without what tools keep there, and links may lead in circles', async () => {
+test('a folder is listed without what tools keep there, and links lead in circles but not elsewhere', async () => {
   const { taskService, write, at } = await start()
   const folder = (await taskService.getDir('t'))!
   for (const name of ['a.txt', 'B/.git/x', 'B/c.txt', 'node_modules/x.js'])
     write(path.join(path.relative(at(''), folder), name), '12')
   symlinkSync(folder, `${folder}/B/round`)
   symlinkSync(at('none'), `${folder}/broken`)
+  symlinkSync(at('data'), `${folder}/outside`)
   const told = (nodes: TaskTreeNode[]): unknown[] =>
     nodes.map(({ path: name, children, size }) =>
       children ? [name, told(children)] : [name, size],

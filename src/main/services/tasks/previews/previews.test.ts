@@ -1,4 +1,4 @@
-import { createWriteStream, mkdirSync, truncateSync } from 'node:fs'
+import { createWriteStream, mkdirSync, symlinkSync, truncateSync } from 'node:fs'
 import path from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { expect, test } from 'vitest'
@@ -17,6 +17,7 @@ const { at, write } = await startInFreshHome({
   'Corvale/tasks/a/deck.ppt': '',
   'Corvale/tasks/ab/x.md': 'other',
   '.spindrel/plans/plan.md': 'plan',
+  'secret.pptx': 'secret',
 })
 const folder = at('Corvale/tasks/a')
 for (const [name, size] of [
@@ -27,6 +28,7 @@ for (const [name, size] of [
   write(`Corvale/tasks/a/${name}`, '')
   truncateSync(path.join(folder, name), size * 1024 * 1024)
 }
+symlinkSync(at('secret.pptx'), path.join(folder, 'link.pptx'))
 const { readTaskFile } = await import('./readTaskFile')
 const { previewPptx } = await import('./pptx/previewPptx')
 
@@ -47,6 +49,7 @@ test.each([
   ['none.md', { error: '文件不存在' }],
   ['folder.png', { error: '文件不存在' }],
   ['../ab/x.md', { error: '非法路径' }],
+  ['link.pptx', { error: '非法路径' }],
   ['/sub/b.PNG', { error: '非法路径' }],
   [at('.spindrel/plans/plan.md'), { type: 'text', content: 'plan' }],
 ])('the page sees %j as it can be shown', async (name, preview) => {
@@ -140,6 +143,7 @@ test('a package that would fill the memory is refused', async () => {
 
 test.each([
   ['../ab/x.pptx', '非法路径'],
+  ['link.pptx', '非法路径'],
   [at('.spindrel/plans/plan.md'), '非法路径'],
   ['none.pptx', '文件不存在'],
   ['deck.ppt', '仅支持 .pptx 格式'],
