@@ -1,5 +1,5 @@
 import { backendUrl } from '../../../shared/backendUrl'
-import { isLastingRefusal, mayPass } from '../../../shared/http'
+import { mayPass } from '../../../shared/http'
 import { mainHttpRequest } from '../http/mainHttpRequest'
 import { getVamboConfig } from './config'
 import { UploadRefusal } from './uploadFailure'
@@ -22,11 +22,6 @@ export interface UploadGrant {
 
 type Reply = Partial<UploadGrant> & { code?: number | string; msg?: string }
 
-function failure(reason: unknown, isRefusal: boolean): Error {
-  const text = `获取 VAMBO 凭证失败: ${reason}`
-  return isRefusal ? new UploadRefusal(text) : new Error(text)
-}
-
 function startOf(body: unknown): string {
   const text = typeof body === 'string' ? body : (JSON.stringify(body) ?? '')
   return text && ` ${text.slice(0, 200)}`
@@ -47,12 +42,14 @@ export async function requestUploadGrant(request: ObjectRequest): Promise<Upload
     }),
     label: isPublic ? '获取VAMBO凭证(公有桶)' : '获取VAMBO凭证',
   })
-  if (error || status >= 400)
-    throw failure((error || `HTTP ${status}`) + startOf(data), !error && isLastingRefusal(status))
-  if (data?.code !== 0)
-    throw failure(
-      data?.msg || (data?.code ?? '响应无法识别'),
-      Boolean(data?.code) && !mayPass(Number(data!.code)),
-    )
-  return data as UploadGrant
+  const hasFailed = Boolean(error) || status >= 400
+  if (!hasFailed && data?.code === 0) return data as UploadGrant
+  const reason = hasFailed
+    ? (error || `HTTP ${status}`) + startOf(data)
+    : data?.msg || (data?.code ?? '响应无法识别')
+  // Without a code it is somebody else's word, as of a portal in front of the backend.
+  const isRefusal =
+    !error && Boolean(data?.code) && !mayPass(Number(data!.code)) && !mayPass(status)
+  const text = `获取 VAMBO 凭证失败: ${reason}`
+  throw isRefusal ? new UploadRefusal(text) : new Error(text)
 }

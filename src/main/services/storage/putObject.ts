@@ -10,6 +10,9 @@ import { UploadRefusal } from './uploadFailure'
 const PASSING_CODES =
   /^(RequestTimeout|RequestTimeTooSkewed|ExpiredToken|BadDigest|IncompleteBody|OperationAborted)$/
 
+/** The file itself is at fault, whoever says so. */
+const TOO_LARGE = 413
+
 const addressOf = ({ bucket_name: bucket, file_path: key }: UploadGrant) =>
   [getVamboConfig().storageUrl.replace(/\/+$/, ''), bucket, ...key.split('/').filter(Boolean)]
     .map((part, place) => (place === 0 ? part : encodeURIComponent(part)))
@@ -31,11 +34,13 @@ export async function putObject(file: string, grant: UploadGrant): Promise<void>
   })
   const { url, headers } = await signer.sign()
   const response = await fetch(url, { method: 'PUT', headers, body })
-  if (response.ok) return
-  const { status } = response
+  const { ok, status } = response
   const answer = await response.text()
+  // What says something else is no storage, but stands in front of it.
+  if (ok && !answer.trim()) return
   const told = (name: string) => new RegExp(`<${name}>([^<]+)`).exec(answer)?.[1] ?? ''
   const text = `HTTP ${status} ${told('Message')}`.trim()
-  const isRefusal = isLastingRefusal(status) && !PASSING_CODES.test(told('Code'))
+  const isItsWord = told('Code') !== '' && !PASSING_CODES.test(told('Code'))
+  const isRefusal = status === TOO_LARGE || (isLastingRefusal(status) && isItsWord)
   throw isRefusal ? new UploadRefusal(text) : new Error(text)
 }

@@ -1,11 +1,10 @@
 import { existsSync } from 'node:fs'
-import { readFile } from 'node:fs/promises'
-import path from 'node:path'
 import type { LoadedSkill } from '../../../../shared/hostServices'
 import { hostLog } from '../../log/hostLog'
 import { splitFrontMatter } from './frontMatter'
 import { isSkillLive, skillFolderNames } from './liveSkills'
-import { hasSkillMd, SKILL_MD, skillFolder, skillPaths } from './paths'
+import { hasSkillMd, skillFolder, skillPaths } from './paths'
+import { readSkillMdStart } from './skillMd'
 import { readSkillMetaRaw } from './skillMeta'
 
 const DESCRIPTION_LENGTH = 200
@@ -30,7 +29,7 @@ export async function loadSkills(): Promise<LoadedSkill[]> {
     for (const slug of skillFolderNames()) {
       const folder = skillFolder(slug)
       if (!isSkillLive(slug) || !hasSkillMd(folder)) continue
-      const { name, description } = readHead(await readFile(path.join(folder, SKILL_MD), 'utf8'))
+      const { name, description } = readHead(await readSkillMdStart(folder))
       skills.push({
         name: name || slug,
         description: description.slice(0, DESCRIPTION_LENGTH),

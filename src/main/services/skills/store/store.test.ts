@@ -1,4 +1,4 @@
-import { existsSync, symlinkSync } from 'node:fs'
+import { existsSync, symlinkSync, truncateSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { editFrontMatter } from '../methods/editFrontMatter'
 import { skillMd, startSkills } from '../testing/startSkills'
@@ -146,4 +146,14 @@ test('a skill that can not be read takes no other away, and lists that ask at on
   expect(await skillService.listInstalled()).toEqual([slug])
   const { reason } = await skillService.installBySlug({ skill_slug: 'broken' })
   expect(reason).toBe('not_supported')
+})
+
+test('a manifest without end is listed by its head, and the skills after it as well', async () => {
+  const { store } = await startSkills({
+    '.corvale/skills/a/SKILL.md': '---\nname: Endless\n---\n',
+    '.corvale/skills/b/SKILL.md': '---\nname: Short\n---\n',
+  })
+  truncateSync(store('a/SKILL.md'), 2 ** 30)
+  const { loadSkills } = await import('./loadSkills')
+  expect((await loadSkills()).map(({ name }) => name)).toEqual(['Endless', 'Short'])
 })
