@@ -25,18 +25,32 @@ const file = () => path.join(getShell().paths.userData, 'pellory-auth.json')
 const isAuthRecord = (value: unknown): value is PelloryAuthRecord =>
   isRecord(value) && typeof value.accessToken === 'string' && value.accessToken !== ''
 
-export function readPelloryAuth(): PelloryAuthRecord | undefined {
+/** Stands in the record's place until the entry of a connection that was given up is gone. */
+const LEFT = { isEntryLeft: true }
+
+function readRecord(): unknown {
   try {
     const text = existsSync(file()) ? readFileSync(file(), 'utf8') : ''
-    const record: unknown = text && JSON.parse(text)
-    return isAuthRecord(record) ? record : undefined
+    return text && JSON.parse(text)
   } catch (error) {
     hostLog.error('[Pellory] 读取授权缓存失败:', (error as Error).message)
     return undefined
   }
 }
 
-export function writePelloryAuth(record: PelloryAuthRecord | undefined): void {
+export function readPelloryAuth(): PelloryAuthRecord | undefined {
+  const record = readRecord()
+  return isAuthRecord(record) ? record : undefined
+}
+
+export function isEntryLeft(): boolean {
+  const record = readRecord()
+  return isRecord(record) && record.isEntryLeft === true
+}
+
+export const writeEntryLeft = () => writePelloryAuth(LEFT)
+
+export function writePelloryAuth(record: PelloryAuthRecord | typeof LEFT | undefined): void {
   try {
     if (record) writeWhole(file(), JSON.stringify(record))
     else rmSync(file(), { force: true })

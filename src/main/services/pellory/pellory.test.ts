@@ -94,16 +94,18 @@ it('leaves a file alone that it can not read, says so, and writes the entry at t
   expect(read(MCP_FILE).mcpServers.pellory.headers).toEqual({ Authorization: 'Bearer new' })
 })
 
-it('a disconnection that broke off is finished, not forgotten', async () => {
-  const { service, read, write, home } = await start({ [AUTH_FILE]: EARLIER })
+it('a disconnection holds at once, and is finished when its entry can be read again', async () => {
+  const { service, read, write, home, at } = await start({ [AUTH_FILE]: EARLIER })
   const whole = JSON.stringify(read(MCP_FILE))
   write(MCP_FILE, '{')
-  expect(await service.disconnect()).toMatchObject({ success: false })
+  expect(await service.disconnect()).toEqual({ success: true })
+  expect(await service.getStatus()).toEqual({ connected: false })
+  // It would be written with a token that is good for nothing.
+  expect(await service.setEnabled({ enabled: true })).toMatchObject({ success: false })
   write(MCP_FILE, whole)
-  const next = await start({}, home)
+  await start({}, home)
   expect(read(MCP_FILE).mcpServers).toEqual({})
-  expect(await next.service.disconnect()).toEqual({ success: true })
-  expect(await next.service.getStatus()).toEqual({ connected: false })
+  expect(existsSync(at(AUTH_FILE))).toBe(false)
 })
 
 it('lets nobody into the knowledge base of the account before, nor connects it for the next one', async () => {

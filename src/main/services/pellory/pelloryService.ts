@@ -1,7 +1,7 @@
 import type { Outcome, PelloryStatus } from '../../../shared/hostServices'
 import { onAccountLeft } from '../auth/accountLeft'
 import { hostLog } from '../log/hostLog'
-import { readPelloryAuth, writePelloryAuth } from './authRecord'
+import { isEntryLeft, readPelloryAuth, writeEntryLeft, writePelloryAuth } from './authRecord'
 import { abandonConnect, connect } from './connect'
 import { matchMcpEntry, removePelloryMcpConfig } from './mcpEntry'
 import { revokeToken } from './oauthRequests'
@@ -17,14 +17,22 @@ function answering<T extends object>(what: string, run: () => T): Outcome & Part
   }
 }
 
+/** A file that can't be read now is left alone; the next start tries again. */
+function removeEntry(): void {
+  try {
+    removePelloryMcpConfig()
+    writePelloryAuth(undefined)
+  } catch {
+    // The log has the reason.
+  }
+}
+
 async function disconnect(): Promise<Outcome> {
   const record = readPelloryAuth()
   const revoked = record && revokeToken(record)
   const result = answering('断开连接', () => {
-    // The next start finishes what breaks off here.
-    if (record) writePelloryAuth({ ...record, enabled: false })
-    removePelloryMcpConfig()
-    writePelloryAuth(undefined)
+    if (record) writeEntryLeft()
+    removeEntry()
     hostLog.info('[Pellory] 已断开连接')
     return {}
   })
@@ -65,6 +73,7 @@ export const pelloryService = {
 
 /** What other programs did to the entry meanwhile, or what broke off, is put right. */
 export function restorePelloryOnStartup(): void {
+  if (isEntryLeft()) removeEntry()
   const record = readPelloryAuth()
   if (!record) return
   try {
