@@ -1,4 +1,4 @@
-import { wait } from '../../../shared/wait'
+import { lookUntil } from '../../skills/cloud/lookUntil'
 import {
   isPluginDirInSandbox,
   isPluginLandingConfirmed,
@@ -7,8 +7,7 @@ import {
 import { syncSkillsToRuntime } from '../../skills/delivery/syncSkillsToRuntime'
 import type { ExpertPluginItem } from './pluginItems'
 
-const LANDING_POLL_INTERVAL_MS = 1_500
-const LANDING_POLL_TIMEOUT_MS = 60_000
+const LANDING = { everyMs: 1_500, forMs: 60_000 }
 
 /** A cloud sandbox, and a session that sees into this one and no other. */
 export interface PluginSandbox {
@@ -36,28 +35,22 @@ export async function installExpertPlugins(
   let missing = items.filter(({ slug }) => !isPluginLandingConfirmed(id, slug))
   if (missing.length === 0) return 'ready'
 
-  async function look(sessionKey?: string): Promise<void> {
+  /** Answers whether there is nothing more to wait for. */
+  async function look(sessionKey?: string): Promise<boolean> {
     const found: ExpertPluginItem[] = []
     for (const item of missing)
       if (await isPluginDirInSandbox(item.slug, sessionKey, item.marketplace)) found.push(item)
-    if (isLeft()) return
+    if (isLeft()) return true
     for (const { slug } of found) markPluginLandingConfirmed(id, slug)
     missing = missing.filter((item) => !found.includes(item))
+    return missing.length === 0
   }
 
   await withSession(async (sessionKey) => {
-    const canLook = sessionKey !== ''
-    if (canLook) await look(sessionKey)
-    if (missing.length === 0 || isLeft()) return
+    if (sessionKey === '') return deliver(id, missing)
+    if (await look(sessionKey)) return
     deliver(id, missing)
-    const start = Date.now()
-    for (let attempt = 1; canLook && missing.length > 0 && !isLeft(); attempt++) {
-      // Slow looks don't push the later ones back.
-      const due = start + attempt * LANDING_POLL_INTERVAL_MS
-      if (Math.max(due, Date.now()) >= start + LANDING_POLL_TIMEOUT_MS) break
-      await wait(due - Date.now())
-      await look(sessionKey)
-    }
+    await lookUntil(() => look(sessionKey), LANDING)
   })
   return missing.length === 0 ? 'ready' : 'failed'
 }

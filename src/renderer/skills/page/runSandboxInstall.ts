@@ -1,6 +1,7 @@
 import { wait } from '../../../shared/wait'
 import type { SkillReference } from '../../handOver/types'
 import { t } from '../../i18n'
+import { lookUntil } from '../cloud/lookUntil'
 import { SKILL_INSTALL_SESSION_KEY, withReaderSession } from '../cloud/readerSession'
 import { isSkillDirInSandbox } from '../cloud/sandboxSkills'
 import { describeSkillSyncResult } from '../delivery/describeSkillSyncResult'
@@ -8,8 +9,7 @@ import type { SkillProvisionOutcome } from '../delivery/provisionLocal'
 import { getInstalledSlugs, rememberInstalledSlugs } from '../delivery/skillInstallCache'
 import { syncSkillsToRuntime } from '../delivery/syncSkillsToRuntime'
 
-const SKILL_POLL_INTERVAL_MS = 1000
-const SKILL_POLL_TIMEOUT_MS = 30_000
+const LANDING = { everyMs: 1000, forMs: 30_000 }
 /** The folder is there before all of its files are. */
 const SKILL_SETTLE_AFTER_DETECT_MS = 1000
 
@@ -17,18 +17,10 @@ const THERE: SkillProvisionOutcome = { ok: true, skipped: true, message: '' }
 const ARRIVED: SkillProvisionOutcome = { ok: true, skipped: false, message: '' }
 const failed = (message: string): SkillProvisionOutcome => ({ ok: false, skipped: false, message })
 
-/** Looks once a second, and at once again after a slow answer. */
 export async function waitForSkillLanded(slug: string, sessionKey: string): Promise<boolean> {
-  const start = Date.now()
-  for (let checks = 1; ; checks++) {
-    if (await isSkillDirInSandbox(slug, sessionKey)) {
-      await wait(SKILL_SETTLE_AFTER_DETECT_MS)
-      return true
-    }
-    const next = Math.max(Date.now(), start + checks * SKILL_POLL_INTERVAL_MS)
-    if (next >= start + SKILL_POLL_TIMEOUT_MS) return false
-    await wait(next - Date.now())
-  }
+  const hasLanded = await lookUntil(() => isSkillDirInSandbox(slug, sessionKey), LANDING)
+  if (hasLanded) await wait(SKILL_SETTLE_AFTER_DETECT_MS)
+  return hasLanded
 }
 
 async function installInto(
