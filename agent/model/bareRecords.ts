@@ -1,12 +1,18 @@
 import { ReadableStream as ByteStream } from 'node:stream/web'
 import { reasonIn } from './reasons'
 
-/** Some services count and keep alive in records of their own, which the library takes for errors. */
-function withChoices(line: string): string {
-  if (!/^data:\s*\{/.test(line) || /"choices"\s*:\s*\[/.test(line)) return line
+/**
+ * The library takes for errors what some services send: records of their own, by which they count and
+ * keep alive, and an "error" that is null.
+ */
+function withoutFalseErrors(line: string): string {
+  const isSound = /"choices"\s*:\s*\[/.test(line) && !/"error"\s*:\s*null/.test(line)
+  if (!/^data:\s*\{/.test(line) || isSound) return line
   try {
-    const record = JSON.parse(line.slice('data:'.length)) as object
-    return reasonIn(record) ? line : `data: ${JSON.stringify({ ...record, choices: [] })}`
+    const record = JSON.parse(line.slice('data:'.length)) as { choices?: unknown; error?: unknown }
+    if (record.error === null) delete record.error
+    if (!Array.isArray(record.choices) && !reasonIn(record)) record.choices = []
+    return `data: ${JSON.stringify(record)}`
   } catch {
     return line
   }
@@ -18,12 +24,12 @@ async function* amend(body: ReadableStream<Uint8Array>): AsyncGenerator<Uint8Arr
   for await (const bytes of body as unknown as AsyncIterable<Uint8Array>) {
     const lines = (rest + decoder.decode(bytes, { stream: true })).split('\n')
     rest = lines.pop()!
-    for (const line of lines) yield Buffer.from(`${withChoices(line)}\n`)
+    for (const line of lines) yield Buffer.from(`${withoutFalseErrors(line)}\n`)
   }
-  yield Buffer.from(withChoices(rest))
+  yield Buffer.from(withoutFalseErrors(rest))
 }
 
-/** Lets answers hold records without `choices` that report no error. */
+/** Lets answers hold records that only look like errors. */
 export function withBareRecords(fetch: typeof globalThis.fetch): typeof globalThis.fetch {
   return async (address, options) => {
     const response = await fetch(address, options)

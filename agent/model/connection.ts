@@ -1,5 +1,5 @@
 import { ReadableStream as ByteStream } from 'node:stream/web'
-import { ModelFailure, unreachable } from './failure'
+import { endless, ModelFailure, unreachable } from './failure'
 import { connectionReason, pageReason, refusalText } from './reasons'
 
 /** With all that is wrapped around each word of it, the longest answer of any model is smaller. */
@@ -9,7 +9,7 @@ async function* untilTooLarge(body: ReadableStream<Uint8Array>): AsyncGenerator<
   let size = 0
   for await (const bytes of body as unknown as AsyncIterable<Uint8Array>) {
     size += bytes.length
-    if (size > MAX_BYTES) throw new ModelFailure('模型的回答没有尽头，已停止接收', 'final')
+    if (size > MAX_BYTES) throw endless()
     yield bytes
   }
 }

@@ -59,6 +59,8 @@ export function toFailure(reported: unknown): ModelFailure {
   return new ModelFailure(text, kindOf(status, `${text} ${said}`), retryAfter(responseHeaders))
 }
 
+export const endless = () => new ModelFailure('模型的回答没有尽头，已停止接收', 'final')
+
 export const unreachable = (error: unknown) =>
   new ModelFailure(`无法连接模型服务：${connectionReason(error)}`, 'unreachable')
 

@@ -1,4 +1,5 @@
 import type { ProviderMetadata, TextStreamPart, ToolSet } from 'ai'
+import { endless } from './failure'
 import { createKeyFilter } from './keyFilter'
 import type { ModelCall, Thought } from './messages'
 import type { ModelSettings } from './settings'
@@ -24,6 +25,14 @@ export interface Listener {
   alive(): void
 }
 
+/** Twice what the longest answer of any model comes to; a page would take minutes to draw more. */
+const MAX_LENGTH = 1_000_000
+
+function lengthOf(part: TextStreamPart<ToolSet>): number {
+  if (part.type === 'text-delta' || part.type === 'reasoning-delta') return part.text.length
+  return part.type === 'tool-input-delta' ? part.delta.length : 0
+}
+
 /** Puts an answer together from what comes of it, and tells its texts at once. */
 export function createReply({ key, api }: ModelSettings, heard: Listener) {
   const reply: ModelReply = {
@@ -34,6 +43,7 @@ export function createReply({ key, api }: ModelSettings, heard: Listener) {
     usedTokens: 0,
     readTokens: 0,
   }
+  let length = 0
   const shownThought = createKeyFilter(key, heard.thought)
   const shownText = createKeyFilter(key, (piece) => {
     reply.text += piece
@@ -55,6 +65,8 @@ export function createReply({ key, api }: ModelSettings, heard: Listener) {
   return {
     reply,
     take(part: TextStreamPart<ToolSet>): void {
+      length += lengthOf(part)
+      if (length > MAX_LENGTH) throw endless()
       switch (part.type) {
         case 'reasoning-start':
           reply.thoughts.push({ text: '', providerOptions: marksOf(part) })

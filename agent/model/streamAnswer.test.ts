@@ -149,7 +149,7 @@ test.each(protocols)('an answer of %s that breaks off fails', async (api, answer
 
 test('an answer without end is given up, and not asked for again', async () => {
   const piece = { choices: [{ delta: { content: 'x'.repeat(2 ** 15) } }] }
-  const endless = ask('openai-completions', Array(2050).fill(piece), { ends: 'never' })
+  const endless = ask('openai-completions', Array(31).fill(piece), { ends: 'never' })
   await expect(endless).rejects.toMatchObject({
     kind: 'final',
     message: expect.stringContaining('没有尽头'),
@@ -165,10 +165,11 @@ test('a whole answer stands, however its connection ends', async () => {
   expect(await ask('openai-completions', [said!], { last })).toMatchObject({ text: 'Hi' })
 })
 
-test('records that hold no part of an answer leave it whole', async () => {
+test('neither records without a part of an answer nor errors that are null break it', async () => {
   const usage = { prompt_tokens: 5, completion_tokens: 2, total_tokens: 7 }
   const [, said, ...rest] = completions
-  const answer = [{ type: 'ping' }, said!, { type: 'ping' }, ...rest, { usage }]
+  const pieces = [said!, ...rest].map((piece) => ({ ...piece, error: null }))
+  const answer = [{ type: 'ping' }, ...pieces, { type: 'ping', error: null }, { usage }]
   expect(await ask('openai-completions', answer)).toMatchObject({
     text: 'Hi',
     finishReason: 'tool-calls',
