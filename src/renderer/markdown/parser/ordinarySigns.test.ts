@@ -19,6 +19,8 @@ test.each([
   '3~5天或6~8天',
   'user:id:42，比例10:100:5',
   '__init__.py',
+  '**/*.ts, src/**/*.vue and **/test/**/*.js in **/*',
+  '/* a */ and /** b */',
   'f(**a) x, **b and (a+b)**2 + (c)**2',
 ])('%s stays as it is', (text) => expect(parser.renderInline(text)).toBe(text))
 

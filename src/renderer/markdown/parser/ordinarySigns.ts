@@ -8,13 +8,13 @@ const SCRIPTS = {
   sup: { sign: '^', span: /\^(?:[\dA-Za-z+-]{1,6}\^(?![\d^])|\[)/y },
 }
 
-/** Not those of "长*宽*高", "x**2", "*.png、*.jpg" and "姓名*、电话*". */
+/** Not those of "长*宽*高", "x**2", "*.png、*.jpg", "姓名*、电话*" and "**\/*.ts". */
 const OPENING_STARS =
-  /(?<![\p{L}\p{N}])\*+(?!\.\w)|\*(?![\p{L}\p{N}](?![\p{L}\p{N}])|[*\d、，。；,.;])|\*{2,}(?![*、，。；,.;]|(?<=\w\*+)\d)/uy
+  /(?!\*+\/(?:[\s*]|$|[^\s*]*\/\*+[/.]))(?:(?<![\p{L}\p{N}])\*+(?!\.\w)|\*(?![\p{L}\p{N}](?![\p{L}\p{N}])|[*\d、，。；,.;])|\*{2,}(?![*、，。；,.;]|(?<=\w\*+)\d))/uy
 
 /** Where a sign may begin and end a marked text; elsewhere it calculates, compares or belongs to a name. */
 const MARKS: Record<string, { opens: RegExp; closes: RegExp }> = {
-  '*': { opens: OPENING_STARS, closes: /(?<!\w)\*|\*(?!\d)/y },
+  '*': { opens: OPENING_STARS, closes: /(?!(?<=\/)\*+(?:\/|\.\w))(?:(?<!\w)\*|\*(?!\d))/y },
   // More of them are a gap to fill in.
   _: { opens: /_{1,2}(?!_)/y, closes: /_{1,2}(?!_|\.\w)/y },
   '+': { opens: /(?<![\w)\]])\++(?!\+|\w\b)/y, closes: /(?<!\b\w)\++(?![\w+])/y },
