@@ -40,6 +40,12 @@ beforeAll(async () => {
   await stage.page.evaluate(() => window.previews.setLocale('zh-CN'))
 })
 
+/** As Word wrote it until 2007. */
+const OVAL_IN_A_GROUP =
+  '<w:p><w:r><w:pict xmlns:v="urn:schemas-microsoft-com:vml"><v:group style="width:200pt;height:60pt" coordsize="20,6">' +
+  `<v:oval style="width:15;height:6"><v:textbox><w:txbxContent>${paragraph('In a group')}` +
+  '</w:txbxContent></v:textbox></v:oval></v:group></w:pict></w:r></w:p>'
+
 test.each<[string, string, () => string | Buffer | Promise<Buffer>]>([
   ['a.txt', 'x <b>y</b>', () => 'x <b>y</b>'],
   ['a.json', '12345678901234567890', () => '{"id":12345678901234567890}'],
@@ -64,6 +70,7 @@ test.each<[string, string, () => string | Buffer | Promise<Buffer>]>([
   ['really-csv.xls', '色彩构成', () => sample('recorded/gbk.csv')],
   ['long.docx', 'The end', () => makeDocx(paragraph('x').repeat(9_000) + paragraph('The end'))],
   ['shapes.docx', '形状里的文字', () => sample('office/notes.docx')],
+  ['oval.docx', 'In a group', () => makeDocx(OVAL_IN_A_GROUP)],
   ['formula.xlsx', '=SUM(B1:B1)', () => makeXlsx({ A: [[1]] }, FORMULA)],
   ['last.xlsx', 'A XFD', () => makeXlsx({ A: [[1]] }, LAST_CELL)],
   ['endless.docx', '该文件内容过多', () => makeDocx(paragraph('x').repeat(700_000))],

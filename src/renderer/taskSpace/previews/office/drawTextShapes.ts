@@ -1,3 +1,5 @@
+import { drawOldShapes } from './drawOldShapes'
+
 const WORD = 'http://schemas.openxmlformats.org/wordprocessingml/2006/main'
 const VML = 'urn:schemas-microsoft-com:vml'
 const COMPATIBLE = 'http://schemas.openxmlformats.org/markup-compatibility/2006'
@@ -63,5 +65,6 @@ export function drawTextShapes(part: string): string {
     const place = isChoice ? choice.parentElement! : drawing
     place.replaceWith(...shapes.map((shape) => buildShape(drawing, shape)))
   }
+  drawOldShapes(document)
   return new XMLSerializer().serializeToString(document)
 }
