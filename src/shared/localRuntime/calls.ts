@@ -63,7 +63,7 @@ export interface ZuvCalls extends ModelCalls {
   'session/modelCatalog': {
     args: object
     value: {
-      groups: Array<{ provider: string; models: CatalogModel[] }>
+      groups: Array<{ provider: string; models?: CatalogModel[] }>
       default?: ModelSelection
     }
   }

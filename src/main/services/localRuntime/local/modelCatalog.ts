@@ -13,7 +13,7 @@ export const selectionKey = ({ provider, model }: ModelSelection) => `${provider
 
 /** Each model of each provider once, or else the runtime's own choice. */
 function normalizeModelCatalog({ groups, default: own }: Catalog): LocalModel[] {
-  const models = groups.flatMap(({ provider, models: offered }) =>
+  const models = groups.flatMap(({ provider, models: offered = [] }) =>
     offered.flatMap(({ id, model = id, name, label = name }) =>
       model ? [{ provider, model, label: label || model }] : [],
     ),
