@@ -31,13 +31,13 @@ export const normalizeLocations = (locations: unknown): ToolCallLocation[] =>
       }))
     : []
 
-const textOf = (item: ToolCallContent): string | undefined => {
+export const textOfContent = (item: ToolCallContent): string | undefined => {
   const text = item.type === 'content' && (item.content as Partial<{ text: string }>).text
   return typeof text === 'string' ? text : undefined
 }
 
 function mergeContent(before: ToolCallContent | undefined, item: ToolCallContent): ToolCallContent {
-  const [start, more] = [before && textOf(before), textOf(item)]
+  const [start, more] = [before && textOfContent(before), textOfContent(item)]
   if (before?.type !== 'content' || start === undefined || more === undefined) return item
   return { type: 'content', content: { ...before.content, text: start + more } as ContentBlock }
 }

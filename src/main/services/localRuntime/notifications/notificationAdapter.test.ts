@@ -16,8 +16,8 @@ const past = (contextPressure: object, ...records: object[]) =>
   ({ type: 'snapshot', records, projections: { values: { contextPressure } } }) as never
 const answer = (text: string) => [{ type: 'text', text }]
 const call = event('tool/call', { callId: 'c', name: 'edit', arguments: '{"file_path":"a.md"}' })
-const result = (meta?: object) =>
-  event('tool/result', { message: { toolCallId: 'c', content: [], isError: false }, meta })
+const result = (meta?: object, isError = false) =>
+  event('tool/result', { message: { toolCallId: 'c', content: [], isError }, meta })
 const ended = (reason: object) => event('turn/end', { reason: { kind: 'error', ...reason } })
 
 const words = { agent_message_chunk: 'says', __spindrel_session_end_turn: 'ends' }
@@ -71,6 +71,14 @@ test.each<[string, FollowItem[], unknown[]]>([
     [
       ['tool_call', [{ path: 'a.md' }]],
       ['tool_call_update', [{ path: 'b.md' }, { path: 'c.md' }]],
+    ],
+  ],
+  [
+    'the file that a tool failed to change',
+    [call, result(undefined, true)],
+    [
+      ['tool_call', [{ path: 'a.md' }]],
+      ['tool_call_update', [{ path: 'a.md' }]],
     ],
   ],
   [

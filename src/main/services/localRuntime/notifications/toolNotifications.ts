@@ -75,7 +75,7 @@ export function createToolNotifications() {
           content: { type: 'text', text },
         })),
         rawOutput: message.content,
-        locations: message.isError ? [] : found.length > 0 ? found : call.locations,
+        locations: found.length > 0 ? found : call.locations,
       }
       return [{ update, _meta: meta(call.name) }] satisfies SessionNotification[]
     },

@@ -27,6 +27,12 @@ test('a call is one block, which grows with what streams and takes the final res
   expect(block).toMatchObject({ contents: text('all'), rawInput: { a: 1 }, status: 'completed' })
 })
 
+test('a call that failed says why, in the last lines of what it tells', () => {
+  const output = text('Building\nDrawing\nNo such font\n(Ended with status 1)\n')
+  const turn = turnWith(call({}), update({ status: 'failed', content: output }))
+  expect(turn.blocks[0]).toMatchObject({ errorMessage: 'No such font\n(Ended with status 1)' })
+})
+
 test('updates of one call that carry no number count by what they say', () => {
   const local = (fields: object) => ({ ...update(fields), _meta: undefined })
   const [running, done] = [{ status: 'in_progress' }, { status: 'completed' }].map(local)

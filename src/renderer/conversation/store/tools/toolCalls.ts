@@ -1,8 +1,9 @@
-import type { ChatTurn, ToolCallBlockRecord } from '../../chatTurn'
+import type { ChatTurn, ToolCallBlockRecord, ToolCallContent } from '../../chatTurn'
 import {
   mergeToolCallContents,
   normalizeLocations,
   normalizeToolCallContents,
+  textOfContent,
 } from '../../artifacts'
 import { addBlock, findBlock, findLastBlock } from '../blocks'
 import type { Frame } from '../frame'
@@ -32,6 +33,16 @@ const namedFields = ({ status, title, kind }: Frame['update']) => ({
   ...(textOf(title) && { title: textOf(title) }),
   ...(textOf(kind) && { kind: textOf(kind) }),
 })
+
+/** How a tool ends is in its last lines: a command first tells all that it did. */
+const reasonIn = (contents: ToolCallContent[]): string =>
+  contents
+    .map((content) => textOfContent(content) ?? '')
+    .join('\n')
+    .trim()
+    .split('\n')
+    .slice(-2)
+    .join('\n')
 
 const idOf = ({ update }: Frame) => textOf(update.toolCallId, update.id)
 
@@ -101,6 +112,7 @@ export function createToolCallHandlers({ takeToolWidget }: Pick<Widgets, 'takeTo
         const contents = normalizeToolCallContents(update.content)
         const isFinal = update.status === 'completed' || update.status === 'failed'
         call.contents = isFinal ? contents : mergeToolCallContents(call.contents, contents)
+        if (update.status === 'failed') call.errorMessage = reasonIn(contents)
       }
       if (update.locations) call.locations = normalizeLocations(update.locations)
       takeToolWidget(turn, call, frame)
