@@ -34,7 +34,9 @@ export interface TurnParts extends AgentSide, Pick<WorkspaceState, 'isPrompting'
   onPrompt(turn: ChatTurn, isFirst: boolean, message: ChatSendOptions): TurnReport
   /** The user has had enough. A turn that waits for an answer is open, but not running. */
   onAbort(isRunning: boolean, isOpen: boolean): void
+  /** Ends the turn, and shows why when that isn't plain. */
   finalizeTurnOnEnd(stopReason: string): void
+  /** Shows that the turn has failed. */
   handlePromptCatch(error: unknown, caught: CaughtErrorResult): void
   /** The conversation is free again. */
   onEnd?(outcome: TurnOutcome): void
