@@ -92,6 +92,21 @@ test('a message waits for the end of a repeated turn too', async () => {
   expect(asked(taskId)).toEqual(['/play text:1', '/play text:1', '/play text:2'])
 })
 
+test('whoever repeats an answer is asked next as well, in place of who gave it first', async () => {
+  const [ada, eve] = ['Ada', 'Eve'].map((name) =>
+    toHomeExpertLite({ name, description: '', agent_code: name.toLowerCase() }),
+  )
+  const taskId = beginTask()
+  await sendMessage(taskId, message('/play text:1', { expert: ada }))
+  const workspace = workspaceFor(taskId)
+  await repeatTurn(taskId, workspace, workspace.turns[0]!, eve!)
+  expect(useTaskStore().getById(taskId)).toMatchObject({
+    turnExpertNames: ['Ada', 'Eve'],
+    expertName: 'Eve',
+    rawExpertId: 'eve',
+  })
+})
+
 test('a message whose file can not be uploaded stays with its sender, and the next one goes out', async () => {
   const taskId = beginTask()
   const refused = sendMessage(taskId, withFile('/play text:1'))

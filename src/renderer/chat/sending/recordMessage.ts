@@ -1,4 +1,5 @@
 import type { TaskType } from '../../../shared/taskType'
+import type { HomeExpertLite } from '../../handOver/homeExpert'
 import { t } from '../../i18n'
 import { isDefaultTaskTitle } from '../../tasks/defaultTitles'
 import { describeTask } from '../../tasks/describeTask'
@@ -6,6 +7,13 @@ import type { TaskRecord } from '../../tasks/taskRecord'
 import { useTaskStore } from '../../tasks/useTaskStore'
 import { titleOf } from './taskMessage'
 import type { TaskMessage } from './taskMessage'
+
+/** Who is asked, and offered again when the task is reopened. */
+export const answererOf = (expert: HomeExpertLite | null) => ({
+  rawExpertId: expert?.rawExpertId,
+  expertName: expert?.name,
+  expertAvatar: expert?.avatar,
+})
 
 /** Shows a message in the task list: as the title of a task that has none yet, and as its latest words. */
 export function recordMessage(taskId: string, message: TaskMessage, taskType: TaskType): void {
@@ -18,9 +26,7 @@ export function recordMessage(taskId: string, message: TaskMessage, taskType: Ta
     status: 'in-progress',
     unread: false,
     awaitingUser: false,
-    rawExpertId: expert?.rawExpertId,
-    expertName: expert?.name,
-    expertAvatar: expert?.avatar,
+    ...answererOf(expert),
     skillSlug: skill?.slug,
     skillName: skill?.name,
   }

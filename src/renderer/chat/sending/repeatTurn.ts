@@ -13,6 +13,7 @@ import { bindLocalExpert } from '../../sending/bindLocalExpert'
 import { composeTurn } from './composeTurn'
 import { rebuildAttachmentBlocksFromTurn } from '../../composer/attachments/pastAttachments'
 import { labelTurn } from './labelTurn'
+import { answererOf } from './recordMessage'
 import { whileSending } from './sendingTasks'
 
 function tellFailure(error: unknown): void {
@@ -49,7 +50,7 @@ export async function repeatTurn(
     )
     const place = workspace.turns.length
     const onReceived = () => labelTurn(taskId, place, { expert, skill })
-    tasks.update(taskId, { status: 'in-progress', awaitingUser: false })
+    tasks.update(taskId, { ...answererOf(expert), status: 'in-progress', awaitingUser: false })
     await workspace.send(prompt, { ...options, images, files, onReceived }).catch(tellFailure)
     await layOutOwnPlan(taskId, workspace)
   })
