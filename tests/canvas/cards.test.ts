@@ -104,6 +104,13 @@ test('whatever is put on a canvas, typed and named there is on it when it is ope
     (await captions()).find((text) => !/wall|screen|^灵感$/.test(text))
   await expect.poll(findPocketCaption).toBeDefined()
   const pocketCaption = (await findPocketCaption())!
+  await page().hover(`.image-card:has([title="${pocketCaption}"]) .image-card__area`)
+  const details = (await page().waitForSelector('.picture-detail'))!
+  const chat = (await page().$('.canvas-chat'))!
+  const [shown, beside] = [(await details.boundingBox())!, (await chat.boundingBox())!]
+  expect(shown.x + shown.width).toBeLessThan(beside.x)
+  await chat.hover()
+  await page().waitForSelector('.picture-detail', { hidden: true })
   const expected = ['The low wall', pocketCaption, 'screen.png'].toSorted()
   await expect.poll(captions).toEqual(expected)
 
