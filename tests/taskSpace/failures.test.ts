@@ -1,6 +1,6 @@
 import { readdirSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
-import { beforeAll, beforeEach, test } from 'vitest'
+import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { makeSound } from '../../agent/practice/samples/makeSound'
 import { useFilesPanel } from '../support/filesPanel'
 import { useChatProgram } from '../support/useChatProgram'
@@ -43,6 +43,20 @@ beforeAll(async () => {
   writeFileSync(path.join(samples(), 'late.txt'), 'written late')
 })
 beforeEach(() => faults().reset())
+
+test.each([
+  ['brochure.pdf', '.task-space__pdf-viewer canvas'],
+  ['budget.xlsx', '.task-space__sheet-panel td'],
+])('the reader of %s ends when its task is left', async (file, content) => {
+  const { page } = inUse.program
+  await panel.follow(`samples/${file}`)
+  await page.waitForSelector(content)
+  expect(page.workers()).toHaveLength(1)
+  await chat.newTask()
+  await expect.poll(() => page.workers()).toEqual([])
+  await chat.openTask('/play samples')
+  await page.waitForSelector('.task-space__item[title="sources.zip"]')
+})
 
 test.each([
   ['none.txt', '文件不存在或已被删除'],

@@ -51,6 +51,8 @@ export function detachPanel(state: PanelState): void {
   clearTimeout(state.syncStableTimer)
   for (const cleanUp of state.cleanups) cleanUp()
   state.root.remove()
+  // Its reader ends with it.
+  state.previewEl.replaceChildren()
   state.pageEl.classList.remove(state.pageModifier)
   instanceMap.delete(state.pageEl)
 }

@@ -19,6 +19,12 @@ const isDocumentPart = (request: Request, type: string | null) =>
   /^(font|script|style)$/.test(request.headers.get('sec-fetch-dest') ?? '') &&
   !/json/.test(type ?? '')
 
+/** The built page names its parts after their content. Else the browser would fetch and store a worker's script each time that it starts. */
+const headersOf = ({ type }: PageFile, { pathname }: URL): Record<string, string> => ({
+  'content-type': type,
+  ...(pathname.includes('/assets/') && { 'cache-control': 'max-age=31536000, immutable' }),
+})
+
 export function createSchemeRegistry(appRoot: string, addresses: Addresses) {
   const handlers = new Map<string, Responder>()
   const sites: AllowedSites = { scripts: [], images: [] }
@@ -64,7 +70,7 @@ export function createSchemeRegistry(appRoot: string, addresses: Addresses) {
       const server = pageServerFor(carried)
       if (server) return fetchFromPageServer(server, carried, request.headers, widen)
       const file = await pageFile(carried)
-      if (file) return new Response(file.content, { headers: { 'content-type': file.type } })
+      if (file) return new Response(file.content, { headers: headersOf(file, carried) })
     }
     const url = addresses.fromCarrier(carried.href)
     const handler = handlers.get(url.split(':')[0]!)
