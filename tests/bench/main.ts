@@ -1,4 +1,5 @@
 import { benchAnswer } from './answer'
+import { benchAtRest } from './atRest'
 import { benchCanvas } from './canvas'
 import { benchCanvasAnswer } from './canvasAnswer'
 import { benchConversation } from './conversation'
@@ -21,6 +22,7 @@ export async function run(): Promise<void> {
   process.env.NODE_ENV = 'production'
   row('', 'measured', 'aim')
   await benchFirstPaint()
+  await benchAtRest()
   await benchPush()
   await benchNotifications()
   benchMessageStore()
