@@ -71,7 +71,7 @@ const HOSTILE = [
   WORD,
 ]
 
-/** What of the newest card lies on top of the page around it; its badge stands on its upper edge. */
+/** What of the newest card lies on top of the page around it; its badge and grips stand on its edge. */
 const reachOf = (cards: string) =>
   page().evaluate((selector) => {
     const card = [...document.querySelectorAll(selector)].at(-1)!
@@ -81,7 +81,8 @@ const reachOf = (cards: string) =>
       for (let y = 5; y < innerHeight; y += 15) {
         const isWithin = x > left - 9 && x < right + 9 && y > top - 16 && y < bottom + 9
         const hit = document.elementFromPoint(x, y)
-        if (!isWithin && card.contains(hit)) found.add(hit!.outerHTML.slice(0, 99))
+        const isGrip = hit?.matches('[data-corner]')
+        if (!isWithin && !isGrip && card.contains(hit)) found.add(hit!.outerHTML.slice(0, 99))
       }
     return [...found]
   }, cards)
