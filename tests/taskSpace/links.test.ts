@@ -23,10 +23,11 @@ const FILES = {
   Makefile: 'all: without an extension',
   'posters/One.md': 'in another case, and [back](../C%23.md)',
   'photo%20one.svg': PICTURE,
+  'page.html': '<img src="photo%2520one.svg">',
 }
 
 const ANSWER = `[1](a%20b.md) [2](file:///workspace/%22%E6%8A%A5%E5%91%8A%22%20100%25.md) [3](C#.md)
-[4](sandbox:/workspace/Makefile) [5](Posters/one.MD) [6](posters/) ![](photo%20one.svg)`
+[4](sandbox:/workspace/Makefile) [5](Posters/one.MD) [6](posters/) [7](page.html) ![](photo%20one.svg)`
 
 test.each(['local', 'cloud'])(
   'links to files of a %s task open them, as agents write them',
@@ -50,6 +51,16 @@ test.each(['local', 'cloud'])(
     }
     await page.locator('.task-space__preview-markdown a').click()
     await panel.shows(FILES['C#.md'])
+    await follow('7')
+    const frame = await panel.webPage()
+    await frame.waitForFunction(() => document.images[0]!.naturalWidth > 0)
+
+    // Nothing has told yet how the workspace calls its files.
+    const close = () => panel.click('.task-space [data-action=close]')
+    await close()
+    await follow('5')
+    await panel.shows('in another case')
+    await close()
     await follow('6')
     const marked = () =>
       page.$$eval('.task-space__item.is-focused', (rows) =>

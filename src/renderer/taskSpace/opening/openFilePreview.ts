@@ -27,12 +27,15 @@ function showFolder(state: PanelState, folder: string): void {
   if (rows.length === 0 && isLocalTask(state.taskId)) void revealInFolder(state.taskId, folder)
 }
 
-/** As the workspace calls what a text names. */
+/** As the workspace calls what a text names; a folder ends in a slash. */
 export function asListed({ listing }: PanelState, path: string): string {
   if (listing?.has(path) !== false) return path
   const paths = listing.files.map((file) => file.path)
+  const key = normalizeArtifactPath(path)
+  // What tools leave behind is there, though no list has it.
+  if (paths.some((one) => normalizeArtifactPath(one) === key)) return path
   const isFolder = () => paths.some((one) => isInFolder(one, path))
-  return findNamed(paths, path) ?? (isFolder() ? `${path}/` : path)
+  return findNamed(paths, path) ?? (isFolder() ? path.replace(/\/*$/, '/') : path)
 }
 
 /** Opens a file or folder that a text names. True when a list has it. */
@@ -40,7 +43,7 @@ export function openFilePreview(state: PanelState, rawPath: string): boolean {
   const given = state.listing?.has(rawPath) ? rawPath : sanitizePreviewPath(rawPath)
   if (!given) return false
   const path = asListed(state, given)
-  if (path.endsWith('/')) {
+  if (path.endsWith('/') && state.listing) {
     showFolder(state, path)
     return false
   }
@@ -59,7 +62,7 @@ export function openFilePreview(state: PanelState, rawPath: string): boolean {
 export function correctPreview(state: PanelState): void {
   const { previewingPath: path } = state
   if (!path || panelView(state) === 'list') return
-  if (normalizeArtifactPath(asListed(state, path)) === normalizeArtifactPath(path)) return
+  if (asListed(state, path) === path && !path.endsWith('/')) return
   state.pills = state.pills.filter((pill) => pill.path !== path)
   openFilePreview(state, path)
 }
