@@ -49,9 +49,10 @@ export function createMarkdownIt(options: MarkdownOptions): MarkdownIt {
   linkAddresses(parser)
   markPieces(parser)
 
-  // A scheme that only agents know would make the parser refuse the link, or the page.
+  // What has no scheme is a file; one that only agents know would be refused.
   const normalizeLink = parser.normalizeLink.bind(parser)
-  parser.normalizeLink = (url) => normalizeLink(withoutFileScheme(url))
+  parser.normalizeLink = (url) =>
+    normalizeLink(withoutFileScheme(url).replace(/^www\.[\w-]+\./i, 'http://$&'))
 
   const validateLink = parser.validateLink.bind(parser)
   parser.validateLink = (url) => /^data:image\/svg\+xml/i.test(url.trim()) || validateLink(url)

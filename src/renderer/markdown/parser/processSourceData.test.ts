@@ -8,6 +8,8 @@ const render = (text: string) => unsealAll(parser.render(processSourceData(text)
 const link = (url: string, text = url) => `<a href="${url}">${text}</a>`
 
 test.each([
+  ['[a](www.example.com)', link('http://www.example.com', 'a')],
+  ['[a](sandbox:/workspace/a)', link('/workspace/a', 'a')],
   ['见www.example.com/a。', `见${link('http://www.example.com/a', 'www.example.com/a')}。`],
   [
     '看https://a.test看，www.a.test看',
