@@ -48,6 +48,7 @@ export function createCanvasExperts(state: CanvasChatState) {
         id,
         withSession: (look) => look(session.hostKey()),
         isLeft: () => isStopped() || !isOpen(),
+        onRefused: () => void (expertReadyStatus.value = 'failed'),
       }))
     // Else the next start of a session looks again.
     return outcome && isOpen() ? outcome : expertReadyStatus.value

@@ -16,12 +16,20 @@ export interface PluginSandbox {
   withSession<T>(look: (sessionKey?: string) => Promise<T>): Promise<T>
   /** Nobody waits for it any more, or the session sees into another sandbox by now. */
   isLeft(): boolean
+  /** The backend has no such plug-in, as far as it knows; what is seen later counts all the same. */
+  onRefused(): void
 }
 
-function deliver(sandboxId: string, plugins: ExpertPluginItem[]): void {
-  syncSkillsToRuntime({ sandboxId, slugs: [], plugins }).catch((error: unknown) =>
-    console.warn('[expertPluginPreinstall] 下发失败', error),
-  )
+async function deliver(
+  plugins: ExpertPluginItem[],
+  { id: sandboxId, isLeft, onRefused }: PluginSandbox,
+): Promise<void> {
+  try {
+    const result = await syncSkillsToRuntime({ sandboxId, slugs: [], plugins })
+    if (result.unavailablePluginSlugs.length > 0 && !isLeft()) onRefused()
+  } catch (error) {
+    console.warn('[expertPluginPreinstall] 下发失败', error)
+  }
 }
 
 /**
@@ -30,8 +38,9 @@ function deliver(sandboxId: string, plugins: ExpertPluginItem[]): void {
  */
 export async function installExpertPlugins(
   items: ExpertPluginItem[],
-  { id, withSession, isLeft }: PluginSandbox,
+  sandbox: PluginSandbox,
 ): Promise<'ready' | 'failed'> {
+  const { id, withSession, isLeft } = sandbox
   let missing = items.filter(({ slug }) => !isPluginLandingConfirmed(id, slug))
   if (missing.length === 0) return 'ready'
 
@@ -47,10 +56,10 @@ export async function installExpertPlugins(
   }
 
   await withSession(async (sessionKey) => {
-    if (sessionKey === '') return deliver(id, missing)
-    if (await look(sessionKey)) return
-    deliver(id, missing)
-    await lookUntil(() => look(sessionKey), LANDING)
+    const canLook = sessionKey !== ''
+    if (canLook && (await look(sessionKey))) return
+    void deliver(missing, sandbox)
+    if (canLook) await lookUntil(() => look(sessionKey), LANDING)
   })
   return missing.length === 0 ? 'ready' : 'failed'
 }

@@ -23,6 +23,7 @@ function installOnce(id: string, items: ExpertPluginItem[], target: string) {
     id,
     withSession: (look) => withReaderSession(SKILL_PRESENCE_SESSION_KEY, look),
     isLeft: () => lastTarget !== target,
+    onRefused: () => void (expertPluginPreinstallState.status = 'failed'),
   }
   const run =
     running.get(key) ?? installExpertPlugins(items, sandbox).finally(() => running.delete(key))
