@@ -1,6 +1,6 @@
 import type { Ref } from 'vue'
 import type { BoardEdge, BoardNode } from '../board/types'
-import type { NewCard, NodeUpdates } from '../records'
+import type { NewCanvasNode, NewCard, NodeUpdates } from '../records'
 
 export interface CanvasLoadResult {
   title: string
@@ -42,8 +42,11 @@ export interface CanvasPersist {
   persistCreateEdge(temporaryId: string, edge: BoardEdge): Promise<StoredNode>
   persistDeleteEdge(id: string): Promise<unknown>
   persistScaffold(scaffoldType: string, layout?: string): Promise<unknown>
-  /** A card's own edits: caption, text, size. The newest value of each field wins. */
-  persistNodeUpdates(id: string, updates: NodeUpdates): Promise<unknown>
+  /**
+   * A card's own edits: caption, text, size. The newest value of each field wins. A card that was
+   * deleted elsewhere comes back for what is written on it.
+   */
+  persistNodeUpdates(id: string, updates: NodeUpdates, written?: NewCanvasNode): Promise<unknown>
 
   markNodePositionDirty(id: string, x: number, y: number): void
   markNodeStageDirty(id: string, stage: string): void

@@ -53,9 +53,12 @@ export function useCanvasPersist(canvasId: number): CanvasPersist {
       changes.put('fields', 'scaffold', { type, layout: layout ?? waiting?.layout })
       return now(answers.to('scaffold'))
     },
-    persistNodeUpdates(given, updates) {
-      const waiting = changes.nodes.get(edits.idOf(given))?.updates
-      const id = edits.editNode(given, { updates: { ...waiting, ...updates } })
+    persistNodeUpdates(given, updates, written) {
+      const waiting = changes.nodes.get(edits.idOf(given))
+      const id = edits.editNode(given, {
+        updates: { ...waiting?.updates, ...updates },
+        written: written ?? waiting?.written,
+      })
       return id ? now(answers.to(`update ${id}`), id) : Promise.resolve()
     },
 

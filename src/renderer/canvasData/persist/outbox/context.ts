@@ -28,7 +28,7 @@ export interface OutboxContext {
 export const nodeKey = (id: string) => `node ${id}`
 export const edgeKey = (id: string) => `edge ${id}`
 
-const hasChanges = ({ id: _id, ...changes }: PendingNode) =>
+const hasChanges = ({ id: _id, written: _written, ...changes }: PendingNode) =>
   Object.values(changes).some((value) => value !== undefined)
 
 export function putNode({ changes }: OutboxContext, node: PendingNode): void {

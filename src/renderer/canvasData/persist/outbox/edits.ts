@@ -24,9 +24,9 @@ export function createEdits(context: OutboxContext) {
     const answer = answers.to<void>(`delete ${id}`)
     dropLinesOf(context, id)
     answers.confirm(`update ${id}`)
-    if (isStoredId(id)) putNode(context, { id, isDeleted: true })
-    else if (unsure.has(nodeKey(id)))
+    if (unsure.has(nodeKey(id)))
       putNode(context, { id, creation: changes.nodes.get(id)?.creation, isDeleted: true })
+    else if (isStoredId(id)) putNode(context, { id, isDeleted: true })
     else dropNode(context, id)
     return answer
   }

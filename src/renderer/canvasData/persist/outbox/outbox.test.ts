@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { useUserStore } from '../../../account/useUserStore'
+import { t } from '../../../i18n'
 import { useCanvasPersist } from '../useCanvasPersist'
 import type { CanvasLoadResult, CanvasPersist } from '../types'
 import { stopOutboxes } from '../outboxes'
@@ -146,11 +147,31 @@ test('a canvas that is gone takes along what waits for it; a card that is gone o
   expect([...disk.kept.keys()]).toContain('fields:title')
   backend.isDeleted = true
   const refused: string[] = []
+  const told = vi.fn()
+  Object.assign(window, { showToast: told })
   persist.onRefused((id) => refused.push(id) > 1)
   void persist.persistCreateNode('temp-1', note(''))
   await pass(2_000)
+  expect(told).toHaveBeenCalledExactlyOnceWith(t('canvas.errors.canvasGone'), 'error', undefined)
   expect([...disk.kept.keys()]).toEqual([])
   expect(refused).toEqual(['temp-1'])
+})
+
+test('a card that was deleted elsewhere comes back for what is written on it, and for nothing else', async () => {
+  const { backend } = start(1)
+  const [persist] = await open()
+  const stored: string[] = []
+  persist.onStored((id, { id: next }) => stored.push(`${id} is ${next}`))
+  for (const id of ['temp-1', 'temp-2']) void persist.persistCreateNode(id, note(''))
+  await pass(1_000)
+  backend.canvas.nodes = []
+  const written = persist.persistNodeUpdates('1', { content: 'new' }, note('new'))
+  persist.persistNodeUpdates('2', { width: '300' }).catch(() => {})
+  persist.markNodePositionDirty('1', 5, 5)
+  await pass(3_000)
+  await written
+  expect(backend.canvas.nodes).toMatchObject([{ id: 3, content: 'new', position_x: 5 }])
+  expect(stored.at(-1)).toBe('1 is 3')
 })
 
 test('an edit that was on its way when the page was left gives way to a newer one', async () => {

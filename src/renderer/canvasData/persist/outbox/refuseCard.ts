@@ -8,7 +8,12 @@ const hasText = ({ creation, updates }: PendingNode) =>
   creation?.node_type === 'user_note' && Boolean(updates?.content ?? creation.content)
 
 /** A new card won't be taken, and its user learns what became of it. */
-export function refuseCard(context: OutboxContext, id: string, error: Error): void {
+export function refuseCard(
+  context: OutboxContext,
+  id: string,
+  error: Error,
+  tell = tellRefusal,
+): void {
   const { changes, answers, unsure, listeners } = context
   const node = changes.nodes.get(id)
   unsure.delete(nodeKey(id))
@@ -17,5 +22,5 @@ export function refuseCard(context: OutboxContext, id: string, error: Error): vo
   if (node.isDeleted) return dropNode(context, id)
   const isInUse = [...listeners].map((one) => one.onRefused?.(id)).includes(true)
   if (!isInUse && !hasText(node)) dropNode(context, id)
-  tellRefusal(node.creation, error)
+  tell(node.creation, error)
 }

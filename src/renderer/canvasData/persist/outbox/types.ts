@@ -1,4 +1,4 @@
-import type { NewCard, NodeUpdates } from '../../records'
+import type { NewCanvasNode, NewCard, NodeUpdates } from '../../records'
 
 /** What the backend has not confirmed yet of one card. */
 export interface PendingNode {
@@ -11,6 +11,8 @@ export interface PendingNode {
   position?: { x: number; y: number }
   stage?: string
   updates?: NodeUpdates
+  /** How the card looked to whoever wrote on it; it may have been deleted elsewhere. */
+  written?: NewCanvasNode
   isDeleted?: true
 }
 

@@ -15,6 +15,8 @@ export function findSteps(
   isGathering: boolean,
 ): Step[] {
   const { nodes, edges, fields } = context.changes
+  /** A card that was deleted elsewhere keeps its id until it is made anew. */
+  const isStored = (id: string) => isStoredId(id) && !nodes.get(id)?.creation
   const steps: Step[] = []
   const deleted: string[] = []
   const moved: PendingNode[] = []
@@ -30,7 +32,7 @@ export function findSteps(
   for (const { id, creation, isDeleted } of edges.values()) {
     if (!isFree(edgeKey(id))) continue
     if (!creation) steps.push(disconnectStep(context, id))
-    else if (!isDeleted && isStoredId(creation.source) && isStoredId(creation.target))
+    else if (!isDeleted && isStored(creation.source) && isStored(creation.target))
       steps.push(connectStep(context, { id, creation }))
   }
   if (fields.has('scaffold') && isFree(SCAFFOLD_KEY)) steps.push(scaffoldStep(context))

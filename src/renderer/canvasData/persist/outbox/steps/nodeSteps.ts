@@ -1,4 +1,5 @@
 import { uploadCanvasFile } from '../../../assets/uploadAsset'
+import type { CanvasRequestError } from '../../../canvasRequest'
 import { batchDeleteNodes, deleteNode, updateNode } from '../../../canvasRequests'
 import type { NodeUpdates } from '../../../records'
 import { adoptNode, nodeKey, putNode } from '../context'
@@ -6,6 +7,7 @@ import type { OutboxContext } from '../context'
 import { refuseCard } from '../refuseCard'
 import type { PendingNode } from '../types'
 import { createCard } from './createCard'
+import { reviveCard } from './reviveCard'
 import type { Step } from './types'
 
 export function uploadStep(context: OutboxContext, { id, uploadName }: PendingNode): Step {
@@ -59,7 +61,12 @@ export function updateStep(context: OutboxContext, { id, updates }: PendingNode)
     change: 'nodeUpdates',
     about: [nodeKey(id)],
     async run() {
-      await updateNode(canvasId, Number(id), updates!)
+      try {
+        await updateNode(canvasId, Number(id), updates!)
+      } catch (error) {
+        if (await reviveCard(context, id, error as CanvasRequestError)) return
+        throw error
+      }
       settle()
       if (!changes.nodes.get(id)?.updates) answers.confirm(`update ${id}`)
     },
