@@ -5,8 +5,8 @@
 export interface Faults {
   /** Every request waits this long before it is answered. */
   delayMs?: number
-  /** The next requests end with this status. */
-  status?: { path: string; status: number; times: number }
+  /** The next requests end with this status; some are carried out all the same, and only their answers get lost. */
+  status?: { path: string; status: number; times: number; isCarriedOut?: boolean }
   /** The gateway refuses codes and sign-ins with this text. */
   refuseSignIn?: string
   /** An account has several identities in the school. */

@@ -114,9 +114,11 @@ export async function startServices({
     if (c.req.path.startsWith('/control/')) return next()
     if (faults.current.delayMs) await wait(faults.current.delayMs)
     const { status } = faults.current
-    if (status && c.req.path.startsWith(status.path) && faults.take('status'))
-      return c.text('unavailable', status.status as ContentfulStatusCode)
-    return next()
+    if (!status || !c.req.path.startsWith(status.path) || !faults.take('status')) return next()
+    if (status.isCarriedOut) await next()
+    c.res = undefined
+    c.res = c.text('unavailable', status.status as ContentfulStatusCode)
+    return undefined
   })
   app.route('/', controlRoutes(context, layOutBoard))
   app.route('/', logRoutes(context))

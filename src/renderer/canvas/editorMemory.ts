@@ -5,6 +5,8 @@ interface EditorRoute {
 }
 
 let remembered: EditorRoute | null = null
+/** The canvas whose editor was opened last, which is the one that is kept. */
+let keptCanvasId = ''
 /** Granted when the kept editor is hidden; good for one return to it. */
 let isPermitPending = false
 let accessToken = 0
@@ -16,6 +18,7 @@ export const getRememberedCanvasEditorRoute = () => remembered
 export function rememberCanvasEditorRoute(path: string, canvasId: string): void {
   if (!path || !canvasId) return
   remembered = { path, canvasId, updatedAt: Date.now() }
+  keptCanvasId = canvasId
   isOutdated = false
 }
 
@@ -48,7 +51,14 @@ export function bumpCanvasEditorAccessToken(): void {
 
 /** Cards were added to a canvas from elsewhere: whoever comes back to its editor gets a fresh one. */
 export function outdateCanvasEditor(canvasId: number): void {
-  if (remembered?.canvasId !== String(canvasId)) return
+  if (keptCanvasId !== String(canvasId)) return
   if (isPermitPending) bumpCanvasEditorAccessToken()
   else isOutdated = true
+}
+
+/** The canvas was deleted: nothing leads back to what its editor shows. */
+export function forgetCanvasEditor(canvasId: number): void {
+  if (keptCanvasId !== String(canvasId)) return
+  clearRememberedCanvasEditorRoute()
+  bumpCanvasEditorAccessToken()
 }

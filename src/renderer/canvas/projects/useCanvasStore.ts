@@ -2,6 +2,7 @@ import { defineStore } from 'pinia'
 import { shallowReactive } from 'vue'
 import { useUserStore } from '../../account/useUserStore'
 import { isCanvasNotFoundError } from '../../canvasData/canvasRequest'
+import type { CanvasRequestError } from '../../canvasData/canvasRequest'
 import {
   copyCanvasProject,
   createCanvasProject,
@@ -14,7 +15,7 @@ import { canvasSessionKey } from '../../canvasChat/session/useSandboxSession'
 import { forgetConversation } from '../../conversation/sessions/forgetConversation'
 import { t } from '../../i18n'
 import { showToast } from '../../ui'
-import { bumpCanvasEditorAccessToken } from '../editorMemory'
+import { forgetCanvasEditor } from '../editorMemory'
 import { BY_TIME, useProjectPages } from './useProjectPages'
 
 function reportFailure(messageKey: string, error: unknown): void {
@@ -50,13 +51,19 @@ export const useCanvasStore = defineStore('canvas', () => {
     return fetchProjects()
   }
 
+  /** What the backend hasn't refused itself may have been done: only its answer got lost. */
+  async function reportDoubt(messageKey: string, error: unknown): Promise<void> {
+    reportFailure(messageKey, error)
+    if ((error as CanvasRequestError).code === undefined) await fetchProjects({ isUpdate: true })
+  }
+
   async function createProject(title = t('canvas.list.defaultTitle')) {
     try {
       const created = await createCanvasProject(title)
       projects.value = [created, ...projects.value]
       return created
     } catch (error) {
-      reportFailure('canvas.toast.createFailed', error)
+      await reportDoubt('canvas.toast.createFailed', error)
       return undefined
     }
   }
@@ -70,7 +77,7 @@ export const useCanvasStore = defineStore('canvas', () => {
       await fetchProjects({ isUpdate: true })
     } catch (error) {
       retitle(id, former)
-      reportFailure('canvas.toast.renameFailed', error)
+      await reportDoubt('canvas.toast.renameFailed', error)
     }
   }
 
@@ -84,7 +91,7 @@ export const useCanvasStore = defineStore('canvas', () => {
         await fetchProjects({ isUpdate: true })
         showToast(t('canvas.toast.copied'), 'success')
       } catch (error) {
-        reportFailure('canvas.toast.copyFailed', error)
+        await reportDoubt('canvas.toast.copyFailed', error)
       }
     })
 
@@ -104,8 +111,7 @@ export const useCanvasStore = defineStore('canvas', () => {
           if (!isCanvasNotFoundError(error)) throw error
         })
         forgetOutbox(Number(id))
-        // The browser's history leads back to its editor.
-        bumpCanvasEditorAccessToken()
+        forgetCanvasEditor(Number(id))
         projects.value = projects.value.filter((project: CanvasProject) => project.id !== id)
         forgetConversation(canvasSessionKey(Number(id)))
         void removeFolder(id)

@@ -1,5 +1,6 @@
 import { nextTick, onMounted, ref } from 'vue'
 import { useI18n } from 'vue-i18n'
+import { useRoute, useRouter } from 'vue-router'
 import { wait } from '../../../../shared/wait'
 import { isCanvasNotFoundError } from '../../../canvasData/canvasRequest'
 import type { CanvasLoadResult } from '../../../canvasData/persist/types'
@@ -7,6 +8,7 @@ import { showToast } from '../../../ui'
 import { nodeRectangle } from '../flow/nodeRectangle'
 import type { BoardFlow } from '../flow/useBoardFlow'
 import { useGradualDrawing } from '../flow/useGradualDrawing'
+import { forgetCanvasEditor } from '../../editorMemory'
 import type { EditorBoard } from '../types'
 import { nearestFirst } from './nearestFirst'
 import { startingPoint } from './startingPoint'
@@ -22,6 +24,7 @@ export function useOpening(
   settled: (hasCover: boolean) => void,
 ) {
   const { t } = useI18n()
+  const [route, router] = [useRoute(), useRouter()]
   const drawLater = useGradualDrawing(flow)
   const isReady = ref(false)
   /** Why the canvas isn't on the board. */
@@ -52,6 +55,14 @@ export function useOpening(
     return canvas.has_thumbnail
   }
 
+  /** Nothing that is done on a deleted canvas would stay. */
+  function leaveForList(): void {
+    showToast(t('chat.page.canvasNotFound'), 'warning')
+    forgetCanvasEditor(board.canvasId)
+    if (route.name === 'canvas-editor' && Number(route.params.id) === board.canvasId)
+      void router.replace({ name: 'canvas' })
+  }
+
   async function open(): Promise<void> {
     isReady.value = false
     failure.value = ''
@@ -59,6 +70,7 @@ export function useOpening(
     try {
       hasCover = await load()
     } catch (error) {
+      if (isCanvasNotFoundError(error)) return leaveForList()
       const { message } = error as Error
       console.error('[CanvasEditor] loadCanvas failed:', message)
       failure.value = t('canvas.errors.loadFailed', { msg: message })
