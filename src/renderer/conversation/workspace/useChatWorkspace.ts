@@ -65,7 +65,7 @@ export function useChatWorkspace(options: ChatWorkspaceOptions) {
 
   const writer = createHistoryWriter(workspace)
   const { saveLater, flushHistoryCache, loadHistoryCache } = writer
-  const files = createTurnFiles(workspace, saveLater)
+  const files = createTurnFiles(workspace, flushHistoryCache)
   const runs = createTurnRuns(workspace)
   const tail = createHistoryTail(store, isPrompting)
   const dispatch = createFrameDispatch(workspace, {

@@ -10,7 +10,7 @@ interface ListingBefore {
 
 const nameOf = (taskId: string) => `before:${taskId}`
 
-/** The files from before a task's last turn. They outlive the page, as the agent does. */
+/** The files from before a task's last turn. They outlive the page, as the agent does, until the next one. */
 export const listingBefore = {
   forget: (taskId: string) => forgetRecord(nameOf(taskId)),
   keep: (taskId: string, message: string, { files }: WorkspaceListing) =>

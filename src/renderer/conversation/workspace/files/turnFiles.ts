@@ -15,21 +15,22 @@ const LISTING_LIMIT_MS = 3_000
 /** Keeps the turns' records of their files in step with the workspace. */
 export function createTurnFiles(
   { taskId, taskType, store, isPrompting, isInitialized }: WorkspaceContext,
-  saveLater: () => void,
+  /** At once: what is known of a turn's files can't be found out again once the next one has begun. */
+  saveTurns: () => Promise<void>,
 ) {
   const workspace = workspaceOf(taskId())
   const scope = effectScope(true)
   let settling: Promise<void> | undefined
 
-  /** False when nothing is known of the workspace before the turn. */
+  /** False when it is done already, or nothing is known of the workspace before the turn. */
   function compare(turn: ChatTurn, after: WorkspaceListing): boolean {
+    if (turn.areFilesKnown) return false
     const isLocal = taskType() === 'local'
     const before = listingBefore.read(taskId(), turn.userMessage.content, isLocal)
     if (!before) return false
     turn.artifacts = compareFiles(turn, { before, after, isShared: !isLocal })
-    turn.areFilesKnown = true
     // One that waits for its user goes on.
-    if (turn.status !== 'waiting_user') listingBefore.forget(taskId())
+    turn.areFilesKnown = turn.status !== 'waiting_user'
     const count = turn.artifacts.length
     if (count > 0) reportBusiness({ name: 'artifact_generated', count, session_id: taskId() })
     return true
@@ -41,7 +42,7 @@ export function createTurnFiles(
     const after = await workspace.list()
     if (!after || !scope.active) return
     const isCompared = turn !== undefined && compare(turn, after)
-    if (followFiles(store.turns, after) || isCompared) saveLater()
+    if (followFiles(store.turns, after) || isCompared) void saveTurns()
   }
 
   /** However the last turn ended, and also when it did so while this page was away. */
@@ -56,7 +57,7 @@ export function createTurnFiles(
       { flush: 'sync' },
     )
     watch(workspace.listing, (listing) => {
-      if (listing && isAtRest() && !settling && followFiles(store.turns, listing)) saveLater()
+      if (listing && isAtRest() && !settling && followFiles(store.turns, listing)) void saveTurns()
     })
   })
 
