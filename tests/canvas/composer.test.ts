@@ -1,5 +1,6 @@
 import type { KeyInput } from 'puppeteer-core'
 import { beforeEach, expect, test } from 'vitest'
+import { useComposer } from '../support/composer'
 import { pasteInto } from '../support/pasteInto'
 import { readEditor } from '../support/readEditor'
 import { useStage } from '../support/useStage'
@@ -53,6 +54,26 @@ test('text stands behind the chips, however the caret came before them', async (
   await keyboard().type('Now ')
   await set({ cardifyMode: 'critique' })
   await shows('[Expert review][a.png]Now look')
+})
+
+test('an input method that begins before the chips spells behind them, also while one comes', async () => {
+  const composer = await useComposer(stage.page)
+  await attach('a.png')
+  await press('Control', 'Home')
+  await composer.spell('n', 'ni')
+  await set({ cardifyMode: 'critique' })
+  await composer.spell("ni'hao")
+  await composer.choose('你好')
+  await shows('[Expert review][a.png]你好')
+})
+
+test('a chip that has come since stays when text is taken back', async () => {
+  await keyboard().type('look')
+  await attach('a.png')
+  await press('Control', 'z')
+  await shows('[a.png]')
+  await press('Control', 'Shift', 'Z')
+  await shows('[a.png]look')
 })
 
 test('whoever comes back by a click on a chip writes on behind it', async () => {
