@@ -8,13 +8,13 @@ const lastPart = (address: string) => address.split('?')[0]!.split('/').findLast
 function nameInAddress(uri: string): string {
   if (!URL.canParse(uri)) return lastPart(uri)
   const { protocol, searchParams } = new URL(uri)
-  if (protocol === 'sandbox-file:') return path.basename(decoded(searchParams.get('p') ?? ''))
+  if (protocol === 'sandbox-file:') return path.basename(searchParams.get('p') ?? '')
   try {
     if (protocol === 'file:') return path.basename(fileURLToPath(uri))
   } catch {
     // The address names no file of this system; its text still names something.
   }
-  return protocol === 'data:' ? '' : lastPart(uri)
+  return protocol === 'data:' ? '' : decoded(lastPart(uri))
 }
 
 /** What an attachment is called. */
@@ -23,4 +23,4 @@ export const attachmentNameOf = ({
   name,
   uri = '',
 }: ImageBlock | ResourceLinkBlock): string =>
-  _meta?.filename || name || decoded(nameInAddress(uri)) || '附件'
+  _meta?.filename || name || nameInAddress(uri) || '附件'

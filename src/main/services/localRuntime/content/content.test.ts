@@ -93,6 +93,8 @@ test.each([
   ['https://a.test/x/%E5%9B%BE.png?v=1', '图.png'],
   ['https://a.test/100%.png', '100%.png'],
   ['sandbox-file://media/f?p=a%2F50%25.png', '50%.png'],
+  ['sandbox-file://media/f?p=a%2520b.png', 'a%20b.png'],
+  ['file:///x/a%2520b.png', 'a%20b.png'],
   ['', '附件'],
 ])('the address %s names "%s"', (uri, name) => {
   expect(attachmentNameOf({ type: 'image', uri })).toBe(name)
