@@ -88,6 +88,11 @@ export interface WindowOptions {
   /** Script that runs before the page's own; see `BridgePort` in `src/shared`. */
   bridge?: string
   embeddedViews?: boolean
+  /**
+   * Name of the page's function that is given each drawing (SVG, in Base64) which the page loads as a
+   * picture; what it answers is shown in its place.
+   */
+  drawingCheck?: string
   keepTitle?: boolean
 }
 

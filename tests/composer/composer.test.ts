@@ -5,6 +5,7 @@ import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { useChat } from '../support/chat'
 import { useComposer } from '../support/composer'
 import type { Composer } from '../support/composer'
+import { endlessDrawings } from '../support/endlessDrawings'
 import { enterApplication } from '../support/enterApplication'
 import { useProgram } from '../support/useProgram'
 
@@ -94,6 +95,13 @@ test('files that the storage takes come in, drawings as pictures; others are nam
   await composer.drop(file('notes.md'), file('script.sh'))
   await shows('[brief.pdf][logo.svg][notes.md]')
   await expect.poll(toasts).toContainEqual(expect.stringContaining('「script.sh」'))
+})
+
+test('an attached drawing without end holds nothing up, and is named', async () => {
+  const [, endless] = endlessDrawings('width="60" height="40"')[0]!
+  await composer.pick(file('endless.svg', endless), file('after.pdf'))
+  await shows('[after.pdf]')
+  await expect.poll(toasts).toContainEqual(expect.stringContaining('「endless.svg」'))
 })
 
 test('ten pictures are enough', async () => {

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs'
 import path from 'node:path'
 import { pathToFileURL } from 'node:url'
-import { APP_NAME } from '../../shared/constants'
+import { APP_NAME, DRAWING_CHECK } from '../../shared/constants'
 import type { WindowExpandedState } from '../../shared/windowState'
 import { getShell } from '../../shell'
 import type { ShellWindow } from '../../shell'
@@ -97,6 +97,7 @@ function openWindow(): { window: ShellWindow; isMaximized: boolean } {
     ...(existsSync(icon) && { icon }),
     bridge: programFile('bridge.js'),
     embeddedViews: true,
+    drawingCheck: DRAWING_CHECK,
   })
   window.setBackgroundColor(WINDOW_BG_COLOR)
   return { window, isMaximized: saved?.isMaximized ?? false }

@@ -8,6 +8,8 @@ declare global {
     Router?: RouterShim
     Sidebar?: { triggerAdminPortal(): void; updateAdminEntryVisibility(): void }
 
+    /** What to show in the place of a drawing, given in Base64. */
+    __qfCheckDrawing?: (drawing: string) => Promise<string | undefined>
     __qfSyncAuthDataNow?: () => Promise<void>
     __qfUserMenuOnUpdate?: () => void
     __qfUserMenuOnLogout?: (options?: SignOutOptions) => Promise<void>

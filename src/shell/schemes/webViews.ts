@@ -34,9 +34,12 @@ export const refusesFrames = (headers: Header[] = []) =>
 /** The body that goes with them is no longer compressed. */
 const STALE = /^(content-encoding|content-length|transfer-encoding)$/i
 
-export const withoutFrameRefusal = (headers: Header[] = []): Header[] =>
-  headers
-    .filter(({ name }) => !FRAME_OPTIONS.test(name) && !STALE.test(name))
+export const withoutStale = (headers: Header[] = []): Header[] =>
+  headers.filter(({ name }) => !STALE.test(name))
+
+export const withoutFrameRefusal = (headers?: Header[]): Header[] =>
+  withoutStale(headers)
+    .filter(({ name }) => !FRAME_OPTIONS.test(name))
     .map(({ name, value }) => ({
       name,
       value: POLICY.test(name) ? value.replace(ANCESTORS, '') : value,

@@ -4,7 +4,12 @@ import type { Session } from '../browser/connection'
 import { PAGE_ORIGIN } from '../schemes/addresses'
 import type { Addresses } from '../schemes/addresses'
 import type { SchemeRegistry } from '../schemes/schemeRegistry'
-import { refusesFrames, viewedAddress, withoutFrameRefusal } from '../schemes/webViews'
+import {
+  refusesFrames,
+  viewedAddress,
+  withoutFrameRefusal,
+  withoutStale,
+} from '../schemes/webViews'
 import type { HeaderRules, ShellPage } from '../types'
 
 export type Paused = Protocol.Fetch.RequestPausedEvent
@@ -27,7 +32,16 @@ interface InterceptorOptions {
   allowDocument(request: Paused): boolean
   /** False refuses a page of another site inside this one; absent where there are no such views. */
   allowView?(url: string): boolean
+  /** What to show in the place of a drawing, given in Base64. */
+  checkDrawing?(drawing: string): Promise<string | undefined>
 }
+
+const isDrawing = ({ resourceType, responseStatusCode, responseHeaders = [] }: Paused) =>
+  resourceType === 'Image' &&
+  responseStatusCode === 200 &&
+  responseHeaders.some(
+    ({ name, value }) => /^content-type$/i.test(name) && /^\s*image\/svg/i.test(value),
+  )
 
 /** A page asks for many of these at once, and gets them sooner than over the few connections that it may open. */
 const PARTS_OF_PAGES = ['Script', 'Stylesheet', 'Font', 'Image']
@@ -59,19 +73,40 @@ export async function interceptRequests(options: InterceptorOptions): Promise<vo
     headers,
   })
 
-  /** The browser has read the headers already, so the document is answered anew. */
-  async function showFramed({ requestId, responseHeaders, responseStatusCode }: Paused) {
+  async function readBody({ requestId }: Paused): Promise<string> {
     const { body, base64Encoded } = await session.send('Fetch.getResponseBody', { requestId })
-    return session.send('Fetch.fulfillRequest', {
-      requestId,
-      responseCode: responseStatusCode ?? 200,
-      responseHeaders: withoutFrameRefusal(responseHeaders),
-      body: base64Encoded ? body : Buffer.from(body).toString('base64'),
+    return base64Encoded ? body : Buffer.from(body).toString('base64')
+  }
+
+  /** The browser has read the headers already, so the document is answered anew. */
+  const showFramed = async (paused: Paused) =>
+    session.send('Fetch.fulfillRequest', {
+      requestId: paused.requestId,
+      responseCode: paused.responseStatusCode ?? 200,
+      responseHeaders: withoutFrameRefusal(paused.responseHeaders),
+      body: await readBody(paused),
     })
+
+  /** True when something else is shown: one of a few lines can take the browser hours. */
+  async function replaceDrawing(paused: Paused): Promise<boolean> {
+    const { requestId, responseHeaders } = paused
+    if (!options.checkDrawing) return false
+    const shown = await readBody(paused)
+      .then(options.checkDrawing)
+      .catch(() => undefined)
+    if (shown === undefined) return false
+    await session.send('Fetch.fulfillRequest', {
+      requestId,
+      responseCode: 200,
+      responseHeaders: withoutStale(responseHeaders),
+      body: Buffer.from(shown).toString('base64'),
+    })
+    return true
   }
 
   async function atResponse(paused: Paused): Promise<unknown> {
     const { requestId } = paused
+    if (isDrawing(paused) && (await replaceDrawing(paused))) return
     const isPage = paused.resourceType === 'Document' && paused.responseStatusCode === 200
     if (options.allowView && isPage && refusesFrames(paused.responseHeaders))
       return showFramed(paused)
@@ -152,6 +187,9 @@ export async function interceptRequests(options: InterceptorOptions): Promise<vo
       { urlPattern: '*', resourceType: 'Document' },
       ...(options.allowView
         ? [{ urlPattern: 'http*', resourceType: 'Document', requestStage: 'Response' } as const]
+        : []),
+      ...(options.checkDrawing
+        ? [{ urlPattern: '*', resourceType: 'Image', requestStage: 'Response' } as const]
         : []),
       ...ruled.flatMap((urlPattern) => [
         { urlPattern },

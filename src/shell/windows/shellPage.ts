@@ -16,6 +16,7 @@ import type {
   ShellWindow,
 } from '../types'
 import { judgeCertificates } from './certificateErrors'
+import { checkDrawing } from './checkDrawing'
 import { watchConsole } from './consoleLines'
 import type { PageContext } from './context'
 import type { DevTools } from './devTools'
@@ -34,6 +35,7 @@ interface PageOptions {
   bridge?: string
   icon?: string
   embeddedViews?: boolean
+  drawingCheck?: string
   owner(): ShellWindow | undefined
   devTools: DevTools
   /** The page wants this address in a new window, and was allowed to. */
@@ -49,6 +51,7 @@ const randomName = () => `_${randomBytes(16).toString('hex')}`
 /** One page of the program, before and after the browser shows it. */
 export function createShellPage(context: PageContext, options: PageOptions) {
   const { hub, schemes, addresses } = context
+  const { drawingCheck } = options
   const events = createEmitter<PageEvents>()
   const binding = randomName()
   const receiver = randomName()
@@ -161,7 +164,13 @@ export function createShellPage(context: PageContext, options: PageOptions) {
     }
     await Promise.all([
       prepared,
-      interceptRequests({ session, ...requests }),
+      interceptRequests({
+        session,
+        ...requests,
+        ...(drawingCheck && {
+          checkDrawing: (drawing) => checkDrawing(session, drawingCheck, drawing),
+        }),
+      }),
       judgeCertificates(session, context.acceptsCertificate),
       watchEmbeddedTargets(session, (frame) =>
         Promise.all([

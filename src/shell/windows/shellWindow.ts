@@ -46,6 +46,7 @@ export function createShellWindow(
     bridge: options.bridge,
     icon: options.icon,
     embeddedViews: options.embeddedViews,
+    drawingCheck: options.drawingCheck,
     owner: () => window,
     devTools: host.devTools,
     openWindow: host.openPopup,

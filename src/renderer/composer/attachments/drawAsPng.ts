@@ -6,7 +6,15 @@ const BITMAP_MAX_EDGE = 4096
 /** For an SVG that names no size at all. */
 const DEFAULT_SIZE = 1024
 
+/** Whether a drawing would hold up the window. */
+async function isOverdrawn(address: string): Promise<boolean> {
+  if (!/^data:image\/svg/i.test(address)) return false
+  const { isOverdrawnData } = await import('../../markdown/drawings/isOverdrawn')
+  return isOverdrawnData(address)
+}
+
 async function load(address: string): Promise<HTMLImageElement | undefined> {
+  if (await isOverdrawn(address)) return undefined
   const image = new Image()
   image.src = address
   return image.decode().then(
