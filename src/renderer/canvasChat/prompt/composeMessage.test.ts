@@ -83,7 +83,7 @@ test('the element is written letter by letter as stored conversations have it', 
 })
 
 test('the agent is told of each material once, and gets each picture once', async () => {
-  const { finalPrompt, canvasContext, imageBlocks } = await compose('hi')
+  const { finalPrompt, turnMeta, imageBlocks } = await compose('hi')
   const told = `Current canvas: Chairs
 
 [Materials available this turn (4) — only those passed with this turn, not every material on the canvas]
@@ -95,7 +95,7 @@ test('the agent is told of each material once, and gets each picture once', asyn
   Content: Who stops here?
 - Material 4 (question insight card): Q
   Content: $&`
-  expect(canvasContext).toBe(told)
+  expect(turnMeta!.canvasContext).toBe(told)
   expect(
     finalPrompt.startsWith(`<current_lesson_state>\n${told}\n</current_lesson_state>\n\n`),
   ).toBe(true)

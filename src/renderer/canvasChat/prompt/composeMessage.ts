@@ -27,14 +27,16 @@ const toUploaded = (attachment: SentAttachment): UploadedAttachment => {
 /** Puts around the user's words all that the agent has to know of canvas, materials and expert. */
 export function writeMessage(state: CanvasChatState, request: CanvasRequest): CanvasMessage {
   const { prompt: text, expert, cardSource, board } = request
-  if (!board) return { text, finalPrompt: text, expert }
+  const { id: expertId, name: expertName, avatar: expertAvatar, desc: expertRole } = expert ?? {}
+  const face = { expertId, expertAvatar, expertRole }
+  if (!board) return { userInput: text, finalPrompt: text, expertName, turnMeta: face }
   const mode = state.sessionTaskType.value
   const isLocal = mode === 'local'
   const place = { mode, sessionKey: state.session.getSessionKey(), model: state.modelId() }
   const attached = buildAttachmentSendPayload(request.attachments.map(toUploaded), '', place)
   const pictures = buildAttachmentSendPayload(board.pictures, '', place)
   const { stage, sources, context } = board
-  const query = { message: text, expertName: expert?.name, sources }
+  const query = { message: text, expertName, sources }
   const core = cardSource
     ? buildCardPrompt({ ...query, card: { source: cardSource, stage, expert } })
     : buildUserQueryPrompt(query, expert, isLocal)
@@ -45,17 +47,20 @@ export function writeMessage(state: CanvasChatState, request: CanvasRequest): Ca
     core,
   ]
   return {
-    text,
+    userInput: text,
     finalPrompt: parts.filter(Boolean).join('\n\n') + expertSuffix(expert, isLocal),
-    expert,
+    expertName,
     images: [...pictures.bubbleImages, ...attached.bubbleImages],
     files: [...board.cards, ...attached.bubbleFiles],
-    cardSource,
-    cardStage: cardSource && stage,
     imageBlocks: [...attached.contentBlocks, ...pictures.contentBlocks],
-    sourceImages: sources.images,
-    sourceImageNames: sources.names,
-    canvasContext: context,
+    turnMeta: {
+      ...face,
+      cardSource,
+      cardStage: cardSource && stage,
+      sourceImages: sources.images,
+      sourceImageNames: sources.names,
+      canvasContext: context,
+    },
   }
 }
 

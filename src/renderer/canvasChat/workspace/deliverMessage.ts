@@ -44,7 +44,9 @@ export function createDelivery(state: CanvasChatState, parts: DeliveryParts) {
           return false
         }
         onBegin()
-        await unsent.deliver(kept, (onReceived) => sendMessage(message, { expertSlug, onReceived }))
+        await unsent.deliver(kept, (onReceived) =>
+          sendMessage({ ...message, expertSlug, onReceived }),
+        )
         return true
       } catch (error) {
         showToast((error as Error).message, 'error')

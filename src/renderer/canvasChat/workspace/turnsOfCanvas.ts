@@ -5,12 +5,10 @@ import { createTurns } from '../../conversation/workspace/turns/createTurns'
 import { promptInput } from '../../conversation/workspace/turns/promptInput'
 import type { AgentSession } from '../../conversation/workspace/turns/turnParts'
 import type { TurnRuns } from '../../conversation/workspace/turns/turnRuns'
-import type { ChatSendOptions } from '../../conversation/workspace/types'
 import { forgetWorkspaceImages } from '../../markdown/images/imageLoadCache'
 import { reportBusiness } from '../../reporting/bizTracker'
 import { markCanvasChatted } from './chattedFlag'
 import type { SessionStart } from './startSession'
-import { turnMetaOf } from './turnMeta'
 import { createTurnReport } from './turnReport'
 import type { CanvasChatState, CanvasMessage } from './types'
 
@@ -78,22 +76,10 @@ export function createTurnsOfCanvas(
   return {
     ...turns,
     /** Resolves when the agent has answered; what went wrong is shown. */
-    async sendMessage(
-      message: CanvasMessage,
-      options: Pick<ChatSendOptions, 'expertSlug' | 'onReceived'>,
-    ): Promise<void> {
-      const { text, finalPrompt, imageBlocks, images, files, expert } = message
+    async sendMessage({ finalPrompt, ...message }: CanvasMessage): Promise<void> {
       markCanvasChatted(canvasId)
       state.canvasHasSession.value = true
-      const answered = send(finalPrompt, {
-        userInput: text,
-        imageBlocks,
-        images,
-        files,
-        expertName: expert?.name,
-        turnMeta: turnMetaOf(message),
-        ...options,
-      })
+      const answered = send(finalPrompt, message)
       isPreparing.value = false
       await answered.catch(() => {})
     },

@@ -1,9 +1,8 @@
 import type { ComputedRef, Ref, ShallowRef } from 'vue'
-import type { ContentBlock } from '../../../shared/session'
 import type { TaskType } from '../../../shared/taskType'
 import type { CardSource, CanvasMaterial, StageMeta } from '../../canvasData/chat/types'
-import type { ChatFileRef, ChatImageRef } from '../../conversation/chatTurn'
 import type { MessageStore } from '../../conversation/store/useMessageStore'
+import type { ChatSendOptions } from '../../conversation/workspace/types'
 import type { SandboxSession } from '../session/useSandboxSession'
 
 /** An expert as the canvas chat offers one. */
@@ -86,20 +85,8 @@ export interface LearningInputSendPayload {
 }
 
 /** One message, ready for the agent. */
-export interface CanvasMessage {
-  /** The user's words, for the bubble. */
-  text: string
+export interface CanvasMessage extends ChatSendOptions {
   finalPrompt: string
-  expert?: CanvasExpert
-  images?: ChatImageRef[]
-  files?: ChatFileRef[]
-  cardSource?: CardSource
-  cardStage?: string
-  /** Go before the text. */
-  imageBlocks?: ContentBlock[]
-  sourceImages?: string[]
-  sourceImageNames?: string[]
-  canvasContext?: string
 }
 
 /** What the parts of one canvas's chat share. */

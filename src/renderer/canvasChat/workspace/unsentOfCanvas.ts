@@ -2,7 +2,6 @@ import { newTurn } from '../../conversation/store/lifecycle/newTurn'
 import { createUnsent } from '../../sending/unsent/createUnsent'
 import type { CanvasRequest } from '../prompt/canvasRequest'
 import { writeMessage } from '../prompt/composeMessage'
-import { turnMetaOf } from './turnMeta'
 import type { CanvasChatState } from './types'
 
 /** What was said beside a canvas that its agent doesn't have. */
@@ -13,9 +12,8 @@ export function createUnsentOfCanvas(state: CanvasChatState, isOver: () => boole
     ...store,
     isOver,
     toTurn(request) {
-      const message = writeMessage(state, request)
-      const { text, expert, images, files } = message
-      return newTurn(text, expert?.name, images, files, turnMetaOf(message))
+      const { userInput, expertName, images, files, turnMeta } = writeMessage(state, request)
+      return newTurn(userInput!, expertName, images, files, turnMeta)
     },
   })
 }
