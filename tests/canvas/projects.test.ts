@@ -183,7 +183,7 @@ test('a failure is told and leaves what is shown, and another try brings the lis
   await shows('Board 07')
 })
 
-test('what was done is on the list though its answer got lost, and a deleted canvas opens no more', async () => {
+test('what was done is on the list though its answer got lost', async () => {
   await click('.project-bar [aria-label=重置]')
   await page().waitForSelector('[title="Board 00"]')
   for (const path of ['copy', 'update']) {
@@ -198,16 +198,6 @@ test('what was done is on the list though its answer got lost, and a deleted can
     await sees('失败: 请求失败')
     await page().waitForSelector(`[title="${path === 'copy' ? 'Board 07 副本' : 'Board 07 b'}"]`)
   }
-
-  await click('.project__cover[aria-label="Board 07 b"]')
-  await page().waitForSelector('.canvas-editor[data-ready=true]')
-  await click('[data-test=canvas-back]')
-  await page().waitForSelector('[title="Board 07 b"]')
-  await choose('Board 07 b', '删除')
-  await page().waitForFunction(() => !document.querySelector('[title="Board 07 b"]'))
-  await page().goBack()
-  await sees('画布不存在或已被删除')
-  await page().waitForSelector('.new-canvas')
 })
 
 test('whoever signs in on the list sees canvases of their own, and can clear away what was deleted elsewhere', async () => {

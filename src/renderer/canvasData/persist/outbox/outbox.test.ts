@@ -191,6 +191,25 @@ test('an edit that was on its way when the page was left gives way to a newer on
   expect(backend.canvas.nodes).toMatchObject([{ content: 'new' }])
 })
 
+test('a full disk is told while the backend is away, and keeps everything once there is room', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const { backend } = start(1)
+  const [persist] = await open()
+  const told = vi.fn()
+  Object.assign(window, { showToast: told })
+  disk.isFull = true
+  backend.weather = 'away'
+  void persist.persistCreateNode('temp-1', note('kept'))
+  await pass(1_000)
+  expect(told).toHaveBeenCalledExactlyOnceWith(t('canvas.errors.notKept'), 'error', undefined)
+  disk.isFull = false
+  await pass(10_000)
+  disk.kill()
+  stopOutboxes()
+  backend.weather = 'well'
+  expect((await open())[1].nodes).toMatchObject([{ data: { content: 'kept' } }])
+})
+
 test('what an account leaves behind holds up nobody who comes after it', async () => {
   start(1)
   const [persist] = await open()

@@ -18,15 +18,26 @@ type ValueOf<M> = M extends Map<unknown, infer V> ? V : never
 /** What waits for the backend's word, kept in memory and on disk alike. */
 export function createPendingChanges(store: ChangeStore) {
   const parts = createParts()
-  const unsaved = new Map<string, unknown>()
+  /** By the names that they have on disk. */
+  const unsaved = new Set<string>()
+  let isSaveDue = false
   let saving: Promise<void> = Promise.resolve()
+
+  /** The disk has refused some of them. */
+  const hasUnkept = () => unsaved.size > 0 && !isSaveDue
+
+  /** Disks of other versions may hold parts that are unknown here. */
+  function find(name: string): [part: Map<string, unknown> | undefined, key: string] {
+    const end = name.indexOf(':')
+    return [parts[name.slice(0, end) as keyof Parts], name.slice(end + 1)]
+  }
 
   /** A file that the user picked may be gone before it is uploaded; its copy on disk is not. */
   async function holdCopies(changes: [string, unknown][]): Promise<void> {
     for (const [name, file] of changes) {
       if (!(file instanceof File)) continue
       const copy = (await store.readOne(name)) as Blob | undefined
-      const id = name.slice(name.indexOf(':') + 1)
+      const [, id] = find(name)
       if (copy && parts.pictures.get(id) === file) parts.pictures.set(id, copy)
     }
   }
@@ -41,10 +52,18 @@ export function createPendingChanges(store: ChangeStore) {
   }
 
   function save(): void {
-    const changes = [...unsaved]
+    isSaveDue = false
+    const names = [...unsaved]
     unsaved.clear()
-    const warn = (error: Error) => console.warn('[canvas] changes not kept:', error.message)
-    saving = Promise.all([saving, write(changes).catch(warn)]).then(() => {})
+    const changes = names.map((name): [string, unknown] => {
+      const [part, key] = find(name)
+      return [name, part?.get(key)]
+    })
+    const keepForNext = (error: Error) => {
+      console.warn('[canvas] changes not kept:', error.message)
+      for (const name of names) unsaved.add(name)
+    }
+    saving = Promise.all([saving, write(changes).catch(keepForNext)]).then(() => {})
   }
 
   function put<P extends keyof Parts>(
@@ -56,8 +75,9 @@ export function createPendingChanges(store: ChangeStore) {
     if (value === undefined) map.delete(key)
     else map.set(key, value)
     // What changes together is written together.
-    if (unsaved.size === 0) queueMicrotask(save)
-    unsaved.set(`${part}:${key}`, value)
+    if (!isSaveDue) queueMicrotask(save)
+    isSaveDue = true
+    unsaved.add(`${part}:${key}`)
   }
 
   return {
@@ -68,11 +88,13 @@ export function createPendingChanges(store: ChangeStore) {
       await Promise.resolve()
       await saving
     },
+    hasUnkept,
+    /** There may be room on the disk by now. */
+    keepAgain: () => hasUnkept() && save(),
     async restore(): Promise<void> {
       for (const [name, value] of await store.read()) {
-        const [part, key] = [name.slice(0, name.indexOf(':')), name.slice(name.indexOf(':') + 1)]
-        const map = parts[part as keyof Parts] as Map<string, unknown> | undefined
-        if (!map?.has(key)) map?.set(key, value)
+        const [part, key] = find(name)
+        if (!part?.has(key)) part?.set(key, value)
       }
     },
     clear(): void {

@@ -1,4 +1,6 @@
 import { readonly, ref } from 'vue'
+import { t } from '../../../../i18n'
+import { showToast } from '../../../../ui/feedback'
 import type { CanvasRequestError } from '../../../canvasRequest'
 import { getCanvasDetail } from '../../../canvasRequests'
 import type { CanvasDetail } from '../../../records'
@@ -36,6 +38,7 @@ export function createSender(
 
   function wake(): void {
     resting.clear()
+    changes.keepAgain()
     retry.cancel()
     pump()
   }
@@ -83,8 +86,7 @@ export function createSender(
       } else {
         rest(step.about, error)
         isLate = Boolean(error.isLate)
-        if (!delayed.has(name))
-          for (const one of listeners) one.onDelayed?.(step.change, error.message)
+        if (!delayed.has(name)) await tellDelay(step.change, error)
         delayed.add(name)
       }
     }
@@ -93,6 +95,12 @@ export function createSender(
       else changes.put('sent', key, undefined)
     // Whatever follows finds on disk what was confirmed.
     await changes.saved()
+  }
+
+  async function tellDelay(change: Step['change'], { message }: Error): Promise<void> {
+    for (const one of listeners) one.onDelayed?.(change, message)
+    await changes.saved()
+    if (changes.hasUnkept()) showToast(t('canvas.errors.notKept'), 'error')
   }
 
   function rest(keys: Iterable<string>, { isUnanswered }: CanvasRequestError): void {

@@ -12,8 +12,9 @@ export function createFakeDisk() {
   const kept = new Map<string, unknown>()
   /** What a killed page still had to write doesn't arrive. */
   let page = 0
-  return {
+  const disk = {
     kept,
+    isFull: false,
     kill: () => void page++,
     open(): ChangeStore {
       const owner = page
@@ -24,6 +25,7 @@ export function createFakeDisk() {
           const written = copy(changes)
           await new Promise((resolve) => setTimeout(resolve, 2))
           if (owner !== page) return
+          if (disk.isFull) throw new Error('QuotaExceededError')
           for (const [name, value] of written)
             if (value === undefined) kept.delete(name)
             else kept.set(name, value)
@@ -31,4 +33,5 @@ export function createFakeDisk() {
       }
     },
   }
+  return disk
 }
