@@ -1,4 +1,5 @@
 import { useEventListener } from '@vueuse/core'
+import { MOST_LETTERS } from '../../canvasData/board/readBoard'
 import { t } from '../../i18n'
 import { showToast } from '../../ui'
 import type { EditorBoard } from '../editor/types'
@@ -22,6 +23,7 @@ export function usePaste(board: EditorBoard, isListening: () => boolean, makers:
       showToast(t('canvas.material.imagePasteTooLarge', { name }), 'warning')
     const pictures = files.filter((file) => !isTooLarge(file))
     const text = data.getData('text/plain').trim()
+    if (text.length > MOST_LETTERS) return showToast(t('canvas.material.textTooLong'), 'warning')
     const count = pictures.length + Number(text !== '')
     if (!count || !board.canAddCards(count)) return
     board.deselect()

@@ -3,6 +3,8 @@ import type { CanvasEdge, CanvasNode, NodeMeta } from '../records'
 import { readQuestions } from './readQuestions'
 import type { BoardEdge, BoardNode } from './types'
 
+/** Nobody writes so much on a card, and a page that drew much more would stand still. */
+export const MOST_LETTERS = 200_000
 const DEFAULT_WIDTH = 240
 const CARD_WIDTH = 280
 
@@ -25,6 +27,7 @@ export function toBoardNode(node: CanvasNode): BoardNode {
     isCard && meta.card_source === 'question' && !hasOwnQuestions && content
       ? readQuestions(content)
       : []
+  const title = (node.title || '').slice(0, MOST_LETTERS)
   const width = node.width || (isCard ? CARD_WIDTH : 0)
   const address = node.image_url || meta.image_url || ''
   const isUploaded = !address.startsWith('blob:')
@@ -33,9 +36,9 @@ export function toBoardNode(node: CanvasNode): BoardNode {
     type: node.node_type === 'user_note' ? 'note' : node.node_type,
     position: { x: node.position_x, y: node.position_y },
     data: {
-      label: node.title || '',
-      title: node.title || '',
-      content,
+      label: title,
+      title,
+      content: content.slice(0, MOST_LETTERS),
       width: width || DEFAULT_WIDTH,
       height: node.height || 0,
       scale: node.scale || 1,

@@ -4,6 +4,9 @@ import { toBoardEdge, toBoardNode } from '../board/readBoard'
 import type { CanvasDetail } from '../records'
 import type { CanvasLoadResult } from './types'
 
+/** Many more than a board ever gets, and as many as a page can draw. */
+const MOST_CARDS = 2_000
+
 /** Reads a canvas for its editor, and tells the reports how that went. */
 export async function loadCanvas(
   canvasId: number,
@@ -19,7 +22,7 @@ export async function loadCanvas(
     })
   try {
     const canvas = await read()
-    const nodes = canvas.nodes.map(toBoardNode)
+    const nodes = canvas.nodes.slice(0, MOST_CARDS).map(toBoardNode)
     const edges = canvas.edges.map(toBoardEdge)
     report({ status: 'success', node_count: nodes.length })
     return {
