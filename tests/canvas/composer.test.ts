@@ -26,7 +26,7 @@ async function attach(...pictures: string[]): Promise<void> {
 
 async function chooseSkill(name: string): Promise<void> {
   await stage.page.locator('.learning-input__skill').click()
-  await stage.page.locator(`.skill-menu strong ::-p-text(${name})`).click()
+  await stage.page.locator(`.skill-menu [role=menuitem] ::-p-text(${name})`).click()
   await stage.page.waitForSelector('.skill-chip')
 }
 
