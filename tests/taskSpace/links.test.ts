@@ -61,11 +61,8 @@ test.each(['local', 'cloud'])(
     await follow('5')
     await panel.shows('in another case')
     await close()
+    const marked = page.waitForSelector('.task-space__item.is-focused')
     await follow('6')
-    const marked = () =>
-      page.$$eval('.task-space__item.is-focused', (rows) =>
-        rows.map((row) => (row as HTMLElement).title),
-      )
-    await expect.poll(marked).toEqual(['One.md'])
+    expect(await (await marked)!.evaluate((row) => (row as HTMLElement).title)).toBe('One.md')
   },
 )

@@ -1,6 +1,7 @@
 import { normalizeArtifactPath } from '../../../shared/artifactPaths'
 import { isLocalTask } from '../../tasks/localTasks'
 import { activeTab, panelView, showList } from '../frame/views'
+import { renderArtifactPane } from '../lists/renderPanes'
 import { previewFile, revealInFolder } from '../previews'
 import type { PanelState } from '../types'
 import { findNamed, isInFolder } from './findNamed'
@@ -22,6 +23,9 @@ function flash(rows: HTMLElement[]): void {
 /** Shows which files of the list lie in a folder; one without any opens on this machine, if it is here. */
 function showFolder(state: PanelState, folder: string): void {
   showList(state, 'artifact')
+  // Those that wait for "show more" too.
+  state.artifactListEl.dataset.expanded = '1'
+  renderArtifactPane(state)
   const rows = rowsIn(state, 'artifact').filter(({ dataset }) => isInFolder(dataset.path!, folder))
   flash(rows)
   if (rows.length === 0 && isLocalTask(state.taskId)) void revealInFolder(state.taskId, folder)
