@@ -135,7 +135,7 @@ test('words copied from the bubble come without the gaps of its layout', async (
 test('the files that a turn made show with their sizes', async () => {
   const artifacts = (['view', 'create'] as const).map((operation) => {
     const name = operation === 'view' ? 'brief.md' : 'draft.svg'
-    return { name, path: `/workspace/${name}`, language: '', operation }
+    return { name, path: `/workspace/${name}`, language: '', operation, size: 1536 }
   })
   await show([turn('Draw', [text('Done')], { artifacts })])
   await stage.page.evaluate(() => void (window.conversation.sessionKey = 'a task'))

@@ -210,6 +210,8 @@ export interface TurnArtifact {
   language: string
   operation?: ArtifactOperation
   source?: 'broadcast' | 'text-fallback'
+  /** In bytes, when the workspace was last listed. */
+  size?: number
   edits?: ArtifactEdit[]
 }
 

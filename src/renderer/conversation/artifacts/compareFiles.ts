@@ -26,11 +26,12 @@ function changesBetween(before: WorkspaceListing, after: WorkspaceListing): Chan
 }
 
 /** A record of a file that is known to be there. */
-const confirmed = (artifact: TurnArtifact, { path }: ListedFile): TurnArtifact => ({
+const confirmed = (artifact: TurnArtifact, { path, size }: ListedFile): TurnArtifact => ({
   ...artifact,
   path,
   name: fileNameOf(path),
   source: undefined,
+  size,
 })
 
 export interface Comparison {
@@ -65,7 +66,7 @@ export function compareFiles(
     ([key]) => isSilent && isWork(key) && (!isShared || namesPlaceOf(key)),
   )
   const silent = found.map(([key, operation]) =>
-    createArtifact(after.byKey.get(key)!.path, { operation }),
+    confirmed(createArtifact(key, { operation }), after.byKey.get(key)!),
   )
   return groupByFile([...told, ...silent]).map(({ artifact }) => artifact)
 }
@@ -81,10 +82,11 @@ export function followFiles(turns: ChatTurn[], listing: WorkspaceListing): boole
   let hasChanged = false
   for (const turn of turns) {
     const followed = turn.artifacts.flatMap((artifact) => {
-      const file = listing.match(artifact.path, taken)
+      const file = listing.match(artifact.path, artifact.size, taken)
       if (!file) return listing.has(artifact.path) === false ? [] : [artifact]
       const isThere = normalizeArtifactPath(file.path) === normalizeArtifactPath(artifact.path)
-      return [isThere && artifact.source !== 'text-fallback' ? artifact : confirmed(artifact, file)]
+      const isKnown = artifact.source !== 'text-fallback' && artifact.size === file.size
+      return [isThere && isKnown ? artifact : confirmed(artifact, file)]
     })
     const isSame =
       followed.length === turn.artifacts.length &&

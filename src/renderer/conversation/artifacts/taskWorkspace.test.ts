@@ -70,11 +70,3 @@ test('a listing that began before a file was written shows nobody that it is mis
   await second
   expect(namesIn('late')).toEqual(['first.md', 'second.md'])
 })
-
-test('sizes are known before anything is listed', async () => {
-  listSandboxFiles.mockResolvedValue(files('art/a.md'))
-  await workspaceOf('known').list()
-  vi.resetModules()
-  const again = await import('./taskWorkspace')
-  expect(again.workspaceOf('known').sizeOf('/workspace/art/a.md')).toBe(5)
-})

@@ -5,7 +5,6 @@ import { isLocalTask } from '../../tasks/localTasks'
 import { isOfflineCacheTask } from '../../tasks/offlineCacheState'
 import { parseSize } from './fileSize'
 import { isSandboxDataLinkReady } from './sandboxDataLink'
-import { keepRecord, readRecord } from './keptRecords'
 import { createWorkspaceListing } from './workspaceListing'
 import type { ListedFile, WorkspaceListing } from './workspaceListing'
 
@@ -42,22 +41,6 @@ export interface TaskWorkspace {
   list(): Promise<WorkspaceListing | null>
   /** After the last of several changes that follow each other. */
   listSoon(): void
-  /** In bytes; as it was lately, until the files are listed. */
-  sizeOf(path: string): number | undefined
-}
-
-/** Cards of a task show the sizes of their files before any listing arrives. */
-const keptSizes = {
-  keep(taskId: string, { byKey }: WorkspaceListing): void {
-    const sizes = Object.fromEntries([...byKey].map(([key, { size }]) => [key, size]))
-    keepRecord(`file-sizes:${taskId}`, { sizes })
-  },
-  read(taskId: string): WorkspaceListing {
-    const { sizes = {} } =
-      readRecord<{ sizes: Record<string, number> }>(`file-sizes:${taskId}`) ?? {}
-    const files = Object.entries(sizes).map(([path, size]) => ({ path, size }))
-    return createWorkspaceListing(files, isLocalTask(taskId))
-  },
 }
 
 function createTaskWorkspace(taskId: string): TaskWorkspace {
@@ -77,7 +60,6 @@ function createTaskWorkspace(taskId: string): TaskWorkspace {
     if (!found || own < newest || timer !== undefined) return found
     newest = own
     listing.value = found
-    keptSizes.keep(taskId, found)
     return found
   }
 
@@ -90,16 +72,7 @@ function createTaskWorkspace(taskId: string): TaskWorkspace {
     }, LIST_DELAY_MS)
   }
 
-  let kept: WorkspaceListing | undefined
-  return {
-    listing,
-    list,
-    listSoon: () => listIn(MOST_RETRIES),
-    sizeOf(path) {
-      const known = listing.value ?? (kept ??= keptSizes.read(taskId))
-      return known.match(path)?.size
-    },
-  }
+  return { listing, list, listSoon: () => listIn(MOST_RETRIES) }
 }
 
 const workspaces = new Map<string, TaskWorkspace>()

@@ -3,7 +3,7 @@ import { createWorkspaceListing } from './workspaceListing'
 
 const listing = (...paths: string[]) =>
   createWorkspaceListing(
-    paths.map((path, index) => ({ path, mtime: index })),
+    paths.map((path, index) => ({ path, size: 7, mtime: index })),
     false,
   )
 
@@ -20,10 +20,11 @@ test.each([
   expect(file?.path).toBe(found)
 })
 
-test('a file that is taken for another path stands for no third', () => {
+test('a file that is taken for another path, or of another size, stands for none', () => {
   const files = listing('b/notes.md', 'c/notes.md')
-  expect(files.match('a/notes.md', new Set(['b/notes.md']))?.path).toBe('c/notes.md')
-  expect(files.match('a/notes.md', new Set(['b/notes.md', 'c/notes.md']))).toBeUndefined()
+  expect(files.match('a/notes.md', 7, new Set(['b/notes.md']))?.path).toBe('c/notes.md')
+  expect(files.match('a/notes.md', 7, new Set(['b/notes.md', 'c/notes.md']))).toBeUndefined()
+  expect(listing('b/notes.md').match('a/notes.md', 8)).toBeUndefined()
 })
 
 test('a listing that was cut short tells only of folders that it had read to their end', () => {

@@ -35,8 +35,15 @@ export function createWorkspaceListing(files: ListedFile[], isLocal: boolean) {
   }
 
   /** By the place where it was recorded, its folder may have been renamed or told wrongly. */
-  function findMoved(key: string, taken?: ReadonlySet<string>): ListedFile | undefined {
-    const alike = byName.get(fileNameOf(key))?.filter((other) => !taken?.has(other)) ?? []
+  function findMoved(
+    key: string,
+    size?: number,
+    taken?: ReadonlySet<string>,
+  ): ListedFile | undefined {
+    // In the cloud, a file of another size may be that of another conversation.
+    const mayBe = (other: string) =>
+      !taken?.has(other) && (isLocal || size === undefined || byKey.get(other)!.size === size)
+    const alike = byName.get(fileNameOf(key))?.filter(mayBe) ?? []
     const shared = alike.map((other) => sharedNames(key, other))
     const most = Math.max(...shared)
     const best = alike.filter((_, index) => shared[index] === most)
@@ -57,9 +64,9 @@ export function createWorkspaceListing(files: ListedFile[], isLocal: boolean) {
     },
 
     /** The file that a recorded path means. One that is taken for another path is not it. */
-    match(path: string, taken?: ReadonlySet<string>): ListedFile | undefined {
+    match(path: string, size?: number, taken?: ReadonlySet<string>): ListedFile | undefined {
       const key = normalizeArtifactPath(path)
-      return byKey.get(key) ?? (key ? findMoved(key, taken) : undefined)
+      return byKey.get(key) ?? (key ? findMoved(key, size, taken) : undefined)
     },
   }
 }

@@ -40,6 +40,8 @@ export function createTurnFiles(
     const turn = store.turns.at(-1)
     await store.waitForWidgetWrites()
     const after = await workspace.list()
+    // Thousands of files take their time, and the page draws the listing first.
+    await wait()
     if (!after || !scope.active) return
     const isCompared = turn !== undefined && compare(turn, after)
     if (followFiles(store.turns, after) || isCompared) void saveTurns()
