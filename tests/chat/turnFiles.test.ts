@@ -4,6 +4,7 @@ import path from 'node:path'
 import { afterAll, expect, test, vi } from 'vitest'
 import { commandTool } from '../../agent'
 import { makeSamples } from '../../agent/practice/samples'
+import { useComposer } from '../support/composer'
 import { useFilesPanel } from '../support/filesPanel'
 import { startModelService } from '../support/modelService'
 import { useChatProgram } from '../support/useChatProgram'
@@ -173,3 +174,19 @@ test('new documents show beside thousands of other files, and what the user save
   await work('One more', 'touch four.md', 'One is added')
   await expect.poll(() => named(1)).toEqual(['four.md'])
 })
+
+test.each(['local', 'cloud'])(
+  'a %s task shows what became of a file that the user sent',
+  async (place) => {
+    const draft = path.join(SAMPLES, 'draft.md')
+    writeFileSync(draft, '初稿')
+    await chat.newTask()
+    if (place === 'cloud') await chat.chooseCloud()
+    await (await useComposer(inUse.program.page)).drop(draft)
+    const write = { name: 'write', args: { file_path: 'draft.md', content: '改好的稿子' } }
+    service.replies = [{ call: write }, { text: 'Improved' }]
+    await chat.say('Improve it')
+    await shows([['draft.md']])
+    await opens(0, 'draft.md', '改好的稿子')
+  },
+)

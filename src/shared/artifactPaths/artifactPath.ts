@@ -12,15 +12,6 @@ export const normalizeArtifactPath = (path: string): string =>
     .replace(/^\.\/+/, '')
     .replace(/^workspace\/+/, '')
 
-const isNameOf = (name: string, key: string) => !name.includes('/') && key.endsWith(`/${name}`)
-
-/** A bare name stands for the file of that name in any folder. */
-export const isSameArtifactKey = (one: string, other: string): boolean =>
-  Boolean(one && other) && (one === other || isNameOf(one, other) || isNameOf(other, one))
-
-export const isSameArtifactFile = (one: string, other: string): boolean =>
-  isSameArtifactKey(normalizeArtifactPath(one), normalizeArtifactPath(other))
-
 /** False for what reading names out of a sentence also yields, such as "a.png, .jpg". */
 export function isPlausibleArtifactName(path: string): boolean {
   if (!path || /[,，]\s*\./.test(path)) return false

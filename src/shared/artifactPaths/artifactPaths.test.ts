@@ -4,7 +4,6 @@ import {
   isCoveredByListing,
   isDiffableChangeFile,
   isPlausibleArtifactName,
-  isSameArtifactFile,
   isWorkspaceScopedPath,
   normalizeArtifactPath,
   pathOfLink,
@@ -38,17 +37,6 @@ test.each([
   ['https://e.x/a.md', undefined],
 ])('a link to %s means %s', (link, path) => {
   expect(pathOfLink(link)).toBe(path)
-})
-
-test.each([
-  ['a.png', '/workspace/out/a.png', true],
-  ['out/a.png', 'in/a.png', false],
-  ['out/a.png', 'x/out/a.png', false],
-  ['A.png', 'a.png', false],
-  ['', '', false],
-])('%j and %j are one file: %s', (one, other, same) => {
-  expect(isSameArtifactFile(one, other)).toBe(same)
-  expect(isSameArtifactFile(other, one)).toBe(same)
 })
 
 test.each([

@@ -1,4 +1,4 @@
-import { isSameArtifactKey, normalizeArtifactPath } from '../../../shared/artifactPaths'
+import { normalizeArtifactPath } from '../../../shared/artifactPaths'
 import type { TurnArtifact } from '../chatTurn'
 import { createArtifact } from './artifactRecord'
 
@@ -24,7 +24,7 @@ export function createArtifactCollector() {
     /** A name in the answer confirms a file that was only looked at, and adds one that no call named. */
     addFromText(token: string): void {
       const key = normalizeArtifactPath(token)
-      const found = [...byKey].find(([known]) => isSameArtifactKey(known, key))?.[1]
+      const found = [...byKey].find(([known]) => `/${known}`.endsWith(`/${key}`))?.[1]
       if (!found) add(createArtifact(token, { operation: 'create', source: 'text-fallback' }))
       else if (!found.operation || found.operation === 'view')
         Object.assign(found, { operation: 'create', source: 'text-fallback' })

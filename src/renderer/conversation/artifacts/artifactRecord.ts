@@ -1,5 +1,6 @@
 import { fileNameOf } from '../../../shared/artifactPaths'
 import type { TurnArtifact } from '../chatTurn'
+import type { ListedFile } from './workspaceListing'
 
 /** A record of a file by the path that its source gave. */
 export function createArtifact(
@@ -9,3 +10,12 @@ export function createArtifact(
   const name = fileNameOf(path) || path
   return { name, path, language: name.slice(name.lastIndexOf('.') + 1), ...fields }
 }
+
+/** A record of a file that is known to be there. */
+export const confirmed = (artifact: TurnArtifact, { path, size }: ListedFile): TurnArtifact => ({
+  ...artifact,
+  path,
+  name: fileNameOf(path),
+  source: undefined,
+  size,
+})

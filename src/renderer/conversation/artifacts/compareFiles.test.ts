@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { TurnBlock } from '../chatTurn'
 import { aText, aToolCall, anArtifact, aTurn } from '../workspace/testing/turns'
-import { compareFiles, followFiles } from './compareFiles'
+import { compareFiles } from './compareFiles'
 import { createWorkspaceListing } from './workspaceListing'
 
 /** Files as "path" or "path at time". */
@@ -59,7 +59,14 @@ test("what the user saves while no command runs is not the turn's", () => {
 })
 
 test("neither the program's own files nor what tools leave behind count", () => {
-  const after = ['AGENTS.md', '~$report.docx', 'node_modules/a.js', 'out/a.js', 'out/report.docx']
+  const after = [
+    'AGENTS.md',
+    'attachments/report.docx',
+    '~$report.docx',
+    'node_modules/a.js',
+    'out/a.js',
+    'out/report.docx',
+  ]
   expect(compare([command()], [], after)).toEqual([])
   const answer = aText('See out/report.docx and a.js')
   expect(compare([command(), answer], [], after)).toEqual(['create out/report.docx'])
@@ -93,23 +100,4 @@ test.each([
   expect(compare([command(), block], [], after, { isShared: true })).toEqual(
     found.map((path) => `create ${path}`),
   )
-})
-
-test('records follow files that were moved, and go with those that are gone', () => {
-  const turns = [
-    aTurn({ artifacts: [anArtifact('posters/a.png'), anArtifact('posters/gone.png')] }),
-    aTurn({ artifacts: [guessed('plan.md'), guessed('never.md'), anArtifact('a/b/c/d/e/f/g.md')] }),
-  ]
-  const files = listing('final/a.png', 'docs/plan.md')
-  expect(followFiles(turns, files)).toBe(true)
-  expect(turns.map(({ artifacts }) => artifacts.map(({ path, source }) => [path, source]))).toEqual(
-    [
-      [['final/a.png', undefined]],
-      [
-        ['docs/plan.md', undefined],
-        ['a/b/c/d/e/f/g.md', undefined],
-      ],
-    ],
-  )
-  expect(followFiles(turns, files)).toBe(false)
 })

@@ -34,7 +34,7 @@ async function listFiles(taskId: string): Promise<WorkspaceListing | null> {
 }
 
 /** What is known of the files in one task's workspace. */
-export interface TaskWorkspace {
+interface TaskWorkspace {
   /** The newest listing; null until one could tell. */
   listing: Readonly<ShallowRef<WorkspaceListing | null>>
   /** Lists the files now. Null when nobody can say which there are. */

@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest'
+import { anArtifact, aTurn } from '../workspace/testing/turns'
+import { followFiles } from './followFiles'
+import { createWorkspaceListing } from './workspaceListing'
+
+test('records follow files that were moved, and go with those that are gone', () => {
+  const turns = [
+    aTurn({ artifacts: [anArtifact('posters/a.png'), anArtifact('posters/gone.png')] }),
+    aTurn({
+      artifacts: [
+        anArtifact('plan.md', { source: 'text-fallback' }),
+        anArtifact('never.md', { source: 'text-fallback' }),
+        anArtifact('a/b/c/d/e/f/g.md'),
+      ],
+    }),
+  ]
+  const files = createWorkspaceListing([{ path: 'final/a.png' }, { path: 'docs/plan.md' }], true)
+  expect(followFiles(turns, files)).toBe(true)
+  expect(turns.map(({ artifacts }) => artifacts.map(({ path, source }) => [path, source]))).toEqual(
+    [
+      [['final/a.png', undefined]],
+      [
+        ['docs/plan.md', undefined],
+        ['a/b/c/d/e/f/g.md', undefined],
+      ],
+    ],
+  )
+  expect(followFiles(turns, files)).toBe(false)
+})

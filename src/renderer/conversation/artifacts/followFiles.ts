@@ -1,0 +1,30 @@
+import { normalizeArtifactPath } from '../../../shared/artifactPaths'
+import type { ChatTurn } from '../chatTurn'
+import { confirmed } from './artifactRecord'
+import type { WorkspaceListing } from './workspaceListing'
+
+/**
+ * Puts the turns' records right by what the workspace has: files that were moved are followed, names out
+ * of an answer that no other record tells more of stand for their files, and what is gone goes.
+ */
+export function followFiles(turns: ChatTurn[], listing: WorkspaceListing): boolean {
+  const taken = new Set(
+    turns.flatMap(({ artifacts }) => artifacts.map(({ path }) => normalizeArtifactPath(path))),
+  )
+  let hasChanged = false
+  for (const turn of turns) {
+    const followed = turn.artifacts.flatMap((artifact) => {
+      const file = listing.match(artifact.path, artifact.size, taken)
+      if (!file) return listing.has(artifact.path) === false ? [] : [artifact]
+      const isThere = normalizeArtifactPath(file.path) === normalizeArtifactPath(artifact.path)
+      const isKnown = artifact.source !== 'text-fallback' && artifact.size === file.size
+      return [isThere && isKnown ? artifact : confirmed(artifact, file)]
+    })
+    const isSame =
+      followed.length === turn.artifacts.length &&
+      followed.every((artifact, index) => artifact === turn.artifacts[index])
+    if (!isSame) turn.artifacts = followed
+    hasChanged ||= !isSame
+  }
+  return hasChanged
+}
