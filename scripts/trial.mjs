@@ -1,6 +1,6 @@
 // `npm run trial -- signins [50]` starts the program on a busy machine and signs in as early as it can;
 // `npm run trial -- kills [200]` kills it and its services while they write;
-// `npm run trial -- messages [300]` sends messages while something is reloaded, closed or killed.
+// `npm run trial -- messages [300]` sends messages in tasks and beside canvases while something is reloaded, closed or killed.
 // `npm run trial -- canvas [100]` works on a canvas while program and services fail.
 // Each takes many minutes.
 import { endWith, runTestProgram } from './lib/runTestProgram.mjs'

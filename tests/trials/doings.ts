@@ -14,7 +14,7 @@ async function signOut(page: Page): Promise<void> {
   await page.waitForSelector('.signed-out')
 }
 
-export const STOPPABLE = '.app-prompt-input__send--stop:enabled'
+export const STOPPABLE = ':is(.app-prompt-input__send--stop, .send-control.is-stop):enabled'
 
 export const stopAnswer = (page: Page): Promise<void> =>
   page.$$eval(STOPPABLE, ([button]) => (button as HTMLElement | undefined)?.click())

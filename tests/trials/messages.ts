@@ -6,6 +6,7 @@ import { enterApplication } from '../support/enterApplication'
 import { launchProgram } from '../support/launchProgram'
 import type { Program } from '../support/launchProgram'
 import { removeFolder } from '../support/removeFolder'
+import { canvasOf, openForTalk } from './canvasSpeaker'
 import { disruptions } from './disruptions'
 import { doings } from './doings'
 import { keepEvidence } from './evidence'
@@ -22,6 +23,14 @@ const LONGEST_TASK = 8
 /** So often everything that was said is looked for. */
 const CHECK_EVERY = 25
 
+/** Whoever has something else to do leaves a canvas though its agent is at work. */
+function leaveWithoutDelay(): void {
+  setInterval(() => {
+    for (const button of document.querySelectorAll('button'))
+      if (button.textContent.trim() === '确认离开') button.click()
+  }, 100)
+}
+
 /** Each message is there afterwards, once, answered or marked as unsent, whatever happened on its way. */
 export async function run(count: number): Promise<void> {
   const home = mkdtempSync(path.join(tmpdir(), 'crv-messages-'))
@@ -36,6 +45,8 @@ export async function run(count: number): Promise<void> {
   async function start(): Promise<Program> {
     const started = await launchProgram(machine)
     await started.page.setViewport({ width: 1400, height: 4000 })
+    await started.page.evaluateOnNewDocument(leaveWithoutDelay)
+    await started.page.evaluate(leaveWithoutDelay)
     return started
   }
 
@@ -66,22 +77,29 @@ export async function run(count: number): Promise<void> {
     await setWeather(services.origin, {})
     program ??= await start()
     await enter(program)
+    const isOnCanvas = Math.random() < 0.4
+    // What is out of sight isn't drawn.
+    const short = said.filter(
+      ({ taskId }) => countIn(taskId) < LONGEST_TASK && canvasOf(taskId) > 0 === isOnCanvas,
+    )
+    const earlier = Math.random() < 0.6 ? pick(short) : undefined
+    const { page } = program
+    const sayOnCanvas = isOnCanvas && (await openForTalk(page, machine, files, earlier))
     const weather = pick(['well', ...Object.keys(WEATHERS)])
     await setWeather(services.origin, WEATHERS[weather]!)
     const fate = pick([...Object.keys(disruptions), ...Object.keys(doings)])
     const delay = Math.round(Math.random() ** 2 * LATEST_DISRUPTION_MS)
     const story = `services ${weather}, ${fate} after ${delay} ms`
     console.log(`${number}/${count} ${story}`)
-    // What is out of sight isn't drawn.
-    const short = said.filter(({ taskId }) => countIn(taskId) < LONGEST_TASK)
-    const earlier = Math.random() < 0.6 ? pick(short) : undefined
-    const spoken = await createSpeaker(program.page, files).say(number, earlier)
+    const spoken = await (sayOnCanvas
+      ? sayOnCanvas(number)
+      : createSpeaker(page, files).say(number, earlier))
     said.push(...spoken.map((message) => ({ ...message, fate: story })))
     console.log(`  ${spoken[0]!.how}`)
     if (fate === 'repeated')
       for (const one of said) one.mayRepeat ||= one.taskId === spoken.at(-1)!.taskId
     await wait(delay)
-    if (doings[fate]) await doings[fate](program.page, machine)
+    if (doings[fate]) await doings[fate](page, machine)
     else if (await disruptions[fate]!(program, services)) program = undefined
   }
 

@@ -1,9 +1,12 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import type { Page } from 'puppeteer-core'
+import { openCanvas } from '../support/openCanvas'
+import { canvasOf } from './canvasSpeaker'
 import { openTask } from './speaker'
 
 export interface Said {
   text: string
+  /** Or the key of a canvas. */
   taskId: string
   how: string
   /** What happened to it on its way. */
@@ -12,7 +15,7 @@ export interface Said {
   mayRepeat?: boolean
 }
 
-const COMPOSER = '.app-prompt-input__textarea'
+const COMPOSER = ':is(.app-prompt-input__textarea, .learning-input__editor)'
 /** Agents that were at work have finished by then. */
 const PATIENCE_MS = 20_000
 
@@ -42,7 +45,7 @@ function judge({ text, mayRepeat }: Said, turns: ShownTurn[]): string | undefine
 }
 
 async function judgeTask(page: Page, taskId: string, said: Said[]): Promise<string[]> {
-  await openTask(page, taskId)
+  await (canvasOf(taskId) ? openCanvas(page, canvasOf(taskId)) : openTask(page, taskId))
   const until = Date.now() + PATIENCE_MS
   for (;;) {
     const turns = await turnsOnScreen(page)
@@ -65,7 +68,8 @@ export async function* findProblems(page: Page, said: Said[]): AsyncGenerator<st
   )
   for (const taskId of new Set(said.map((one) => one.taskId))) {
     const own = said.filter((one) => one.taskId === taskId)
-    if (!listed.includes(taskId)) yield [`The task of ${own[0]!.text} is not in the list`]
+    if (!canvasOf(taskId) && !listed.includes(taskId))
+      yield [`The task of ${own[0]!.text} is not in the list`]
     yield await judgeTask(page, taskId, own)
   }
 }

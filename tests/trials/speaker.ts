@@ -12,7 +12,7 @@ const PATIENCE_MS = 60_000
 /** Opens a task by its address. */
 export async function openTask(page: Page, taskId: string): Promise<void> {
   // The page may be loading anew.
-  await page.waitForSelector('.home, .conversation, .events')
+  await page.waitForSelector('.home, .conversation, .events, .canvas-editor')
   await page.evaluate((id) => {
     location.hash = `#/chat?sessionId=${encodeURIComponent(id)}`
   }, taskId)
@@ -22,13 +22,33 @@ export async function openTask(page: Page, taskId: string): Promise<void> {
   await page.waitForSelector(`${COMPOSER}[contenteditable=true]`)
 }
 
-type Spoken = Omit<Said, 'fate'>
+export type Spoken = Omit<Said, 'fate'>
 
 const PLACES = ['local', 'cloud'] as const
 type Place = (typeof PLACES)[number]
 
 /** All but the first say two things. */
 const MANNERS = ['once', 'once', 'twice', 'after a stop', 'beside another task']
+
+const ANY_COMPOSER =
+  ':is(.conversation .app-prompt-input__textarea, .learning-input__editor)[contenteditable=true]'
+
+/** There is nothing to stop when the message could not be sent, or is back where it was written. */
+export async function stopMessage(page: Page, text: string): Promise<void> {
+  await page.waitForFunction(
+    (stoppable, composer, words) =>
+      document.querySelector(stoppable) ||
+      document.querySelector(composer)?.textContent?.includes(words) ||
+      [...document.querySelectorAll('[data-turn-id]')].some(
+        (turn) => turn.textContent?.includes(words) && turn.querySelector('.error-block'),
+      ),
+    {},
+    STOPPABLE,
+    ANY_COMPOSER,
+    text,
+  )
+  await stopAnswer(page)
+}
 
 /** Says something in a new task or in an earlier one, with a file or without. */
 export function createSpeaker(page: Page, files: string[]) {
@@ -70,23 +90,6 @@ export function createSpeaker(page: Page, files: string[]) {
     if (place === 'cloud') await chat.chooseCloud()
   }
 
-  /** There is nothing to stop when the message could not be sent, or is back where it was written. */
-  async function stop(text: string): Promise<void> {
-    await page.waitForFunction(
-      (stoppable, composer, words) =>
-        document.querySelector(stoppable) ||
-        document.querySelector(composer)?.textContent?.includes(words) ||
-        [...document.querySelectorAll('[data-turn-id]')].some(
-          (turn) => turn.textContent?.includes(words) && turn.querySelector('.error-block'),
-        ),
-      {},
-      STOPPABLE,
-      COMPOSER,
-      text,
-    )
-    await stopAnswer(page)
-  }
-
   return {
     async say(number: number, earlier?: Said): Promise<Spoken[]> {
       const place = pick(PLACES)
@@ -105,7 +108,7 @@ export function createSpeaker(page: Page, files: string[]) {
       const taskId = await send(first, earlier?.taskId)
       const spoken = [{ text, taskId, how }]
       if (manner === 'once') return spoken
-      if (manner === 'after a stop') await stop(text)
+      if (manner === 'after a stop') await stopMessage(page, text)
       const isElsewhere = manner === 'beside another task'
       if (isElsewhere) await begin(place === 'cloud' ? 'local' : 'cloud')
       const secondId = await send(second, isElsewhere ? undefined : taskId)
