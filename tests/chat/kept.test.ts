@@ -27,6 +27,24 @@ test('a message whose agent was not yet reached when its user left is there for 
   await chat.shows(/Keep this[^]*practice agent/)
 })
 
+test.each(['local', 'cloud'])(
+  'an answer (%s) that its user cut off by signing out says so, and can be asked for again',
+  async (place) => {
+    await chat.newTask()
+    if (place === 'cloud') await chat.chooseCloud()
+    await chat.say(`/play slow:3000 ${place}`)
+    await chat.shows(/\.\.\./)
+    await page().click('#btn-settings')
+    await page().click('#user-menu-logout')
+    await page().waitForSelector('.signed-out')
+    await enterApplication(page(), inUse.workplace)
+    await chat.openTask(`/play slow:3000 ${place}`)
+    await chat.shows(/\.\.[^]*(退出登录时，回答被中断了|程序在这一轮完成之前退出了)[^]*重试/)
+    await page().locator('.error-block button').click()
+    await chat.shows(/\.\./, /\.{30}/)
+  },
+)
+
 test('a task is in the list though program and browser were killed as its answer began', async () => {
   // Page storage may have been written just then.
   for (const task of ['text:1x7', 'text:1x8', 'text:1x9']) {

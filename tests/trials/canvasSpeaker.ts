@@ -2,9 +2,10 @@ import type { Page } from 'puppeteer-core'
 import { useCanvasChat } from '../support/canvasChat'
 import type { Machine } from '../support/launchProgram'
 import { layOutCanvas, openCanvas } from '../support/openCanvas'
+import { stopAnswer, STOPPABLE } from './doings'
 import { pick } from './pick'
 import type { Said } from './saidMessages'
-import { stopMessage } from './speaker'
+import { SOME_PAGE } from './speaker'
 import type { Spoken } from './speaker'
 
 const PLACES = ['local', 'cloud'] as const
@@ -20,12 +21,28 @@ export async function openForTalk(page: Page, machine: Machine, files: string[],
   const canvasId = earlier ? canvasOf(earlier.taskId) : await layOutCanvas(page, machine)
   const key = keyOfCanvas(canvasId)
   const place = pick(PLACES)
+  // An address that is entered earlier is lost.
+  await page.waitForSelector(SOME_PAGE)
   await openCanvas(page, canvasId)
   await page.waitForSelector('.chat-workspace__choices .choice')
   if (!earlier && place === 'cloud') await chat.chooseCloud()
 
+  /** A session that could not start leaves the composer locked. */
+  async function awake(): Promise<void> {
+    await page.waitForFunction(
+      (stoppable, composer) => {
+        document.querySelector<HTMLElement>('.chat-workspace__input .error-block button')?.click()
+        return document.querySelector(stoppable) || document.querySelector(composer)
+      },
+      { polling: 500 },
+      STOPPABLE,
+      `${chat.editor}[contenteditable=true]`,
+    )
+  }
+
   /** Answers once it counts as said. */
   async function send(text: string): Promise<void> {
+    await awake()
     await chat.say(text)
     await page.waitForFunction(
       async (own, words) =>
@@ -51,7 +68,8 @@ export async function openForTalk(page: Page, machine: Machine, files: string[],
     const spoken = [{ text, taskId: key, how }]
     await send(manner === 'once' ? text : `/play slow:60000 ${text}`)
     if (manner === 'once') return spoken
-    await stopMessage(page, text)
+    await awake()
+    await stopAnswer(page)
     await send(second)
     return [...spoken, { text: second, taskId: key, how: `second ${how}` }]
   }

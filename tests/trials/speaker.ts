@@ -9,10 +9,12 @@ import type { Said } from './saidMessages'
 const COMPOSER = '.conversation .app-prompt-input__textarea'
 const PATIENCE_MS = 60_000
 
+export const SOME_PAGE = '.home, .conversation, .events, .canvas-editor'
+
 /** Opens a task by its address. */
 export async function openTask(page: Page, taskId: string): Promise<void> {
   // The page may be loading anew.
-  await page.waitForSelector('.home, .conversation, .events, .canvas-editor')
+  await page.waitForSelector(SOME_PAGE)
   await page.evaluate((id) => {
     location.hash = `#/chat?sessionId=${encodeURIComponent(id)}`
   }, taskId)
@@ -29,26 +31,6 @@ type Place = (typeof PLACES)[number]
 
 /** All but the first say two things. */
 const MANNERS = ['once', 'once', 'twice', 'after a stop', 'beside another task']
-
-const ANY_COMPOSER =
-  ':is(.conversation .app-prompt-input__textarea, .learning-input__editor)[contenteditable=true]'
-
-/** There is nothing to stop when the message could not be sent, or is back where it was written. */
-export async function stopMessage(page: Page, text: string): Promise<void> {
-  await page.waitForFunction(
-    (stoppable, composer, words) =>
-      document.querySelector(stoppable) ||
-      document.querySelector(composer)?.textContent?.includes(words) ||
-      [...document.querySelectorAll('[data-turn-id]')].some(
-        (turn) => turn.textContent?.includes(words) && turn.querySelector('.error-block'),
-      ),
-    {},
-    STOPPABLE,
-    ANY_COMPOSER,
-    text,
-  )
-  await stopAnswer(page)
-}
 
 /** Says something in a new task or in an earlier one, with a file or without. */
 export function createSpeaker(page: Page, files: string[]) {
@@ -90,6 +72,23 @@ export function createSpeaker(page: Page, files: string[]) {
     if (place === 'cloud') await chat.chooseCloud()
   }
 
+  /** There is nothing to stop when the message could not be sent, or is back where it was written. */
+  async function stop(text: string): Promise<void> {
+    await page.waitForFunction(
+      (stoppable, composer, words) =>
+        document.querySelector(stoppable) ||
+        document.querySelector(composer)?.textContent?.includes(words) ||
+        [...document.querySelectorAll('[data-turn-id]')].some(
+          (turn) => turn.textContent?.includes(words) && turn.querySelector('.error-block'),
+        ),
+      {},
+      STOPPABLE,
+      COMPOSER,
+      text,
+    )
+    await stopAnswer(page)
+  }
+
   return {
     async say(number: number, earlier?: Said): Promise<Spoken[]> {
       const place = pick(PLACES)
@@ -108,7 +107,7 @@ export function createSpeaker(page: Page, files: string[]) {
       const taskId = await send(first, earlier?.taskId)
       const spoken = [{ text, taskId, how }]
       if (manner === 'once') return spoken
-      if (manner === 'after a stop') await stopMessage(page, text)
+      if (manner === 'after a stop') await stop(text)
       const isElsewhere = manner === 'beside another task'
       if (isElsewhere) await begin(place === 'cloud' ? 'local' : 'cloud')
       const secondId = await send(second, isElsewhere ? undefined : taskId)

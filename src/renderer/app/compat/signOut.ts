@@ -1,4 +1,5 @@
 import { pageStore } from '../../classic/storage/pageStore'
+import { noteCutOff } from '../../conversation/sessions/noteCutOff'
 import { releaseAll } from '../../conversation/sessions/workspaces'
 import { SETTINGS_KEY } from '../../classic/storage/storedSettings'
 import { forgetSignIn } from './signInSync'
@@ -25,6 +26,7 @@ export interface SignOutOptions {
 }
 
 export async function signOut({ keepInspiration }: SignOutOptions = {}): Promise<void> {
+  noteCutOff()
   await attempt('对话', releaseAll)
   await attempt(' qf_authData', () => window.api?.authStoreRemove('qf_authData'))
   if (keepInspiration !== true) {

@@ -3,7 +3,7 @@ import {
   clearPersistedChatError,
   loadPersistedChatError,
 } from '../../conversation/diagnostics/chatErrorSnapshot'
-import { named, saveMessage } from '../../sending/unsent/keptMessages'
+import { named, saveUnknownMessage } from '../../sending/unsent/keptMessages'
 import type { TaskMessage } from './taskMessage'
 
 /** Of a message that couldn't be sent, earlier versions kept the words alone, beside the reason. */
@@ -19,6 +19,6 @@ export function adoptLostMessage(taskId: string, turns: readonly ChatTurn[]): vo
     expert: null,
     skill: null,
   }
-  void saveMessage(taskId, { ...named(message), place: turns.length, timesSaid: 0, failure })
+  void saveUnknownMessage(taskId, { ...named(message), place: turns.length, timesSaid: 0, failure })
   clearPersistedChatError(taskId)
 }

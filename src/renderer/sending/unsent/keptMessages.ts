@@ -57,6 +57,15 @@ function inOrder(id: string, next: () => Promise<unknown>): Promise<void> {
 export const saveMessage = (key: string, message: Kept<OutgoingMessage>): Promise<void> =>
   inOrder(message.id, () => window.api.chatCache.saveUnsentMessage(key, message))
 
+/** Unless the same words are kept already. */
+export const saveUnknownMessage = (key: string, message: Kept<OutgoingMessage>): Promise<void> =>
+  inOrder(message.id, async () => {
+    const { loadUnsentMessages, saveUnsentMessage } = window.api.chatCache
+    const known = (await loadUnsentMessages(key)) as Kept<OutgoingMessage>[]
+    if (known.every(({ prompt }) => prompt.trim() !== message.prompt))
+      await saveUnsentMessage(key, message)
+  })
+
 /** Resolves once the message would outlive the program. */
 export async function keepMessage<Message extends OutgoingMessage>(
   key: string,
