@@ -1,4 +1,4 @@
-import { readdirSync } from 'node:fs'
+import { readdirSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { afterEach, expect, test } from 'vitest'
 import { useCanvasChat } from '../support/canvasChat'
@@ -77,4 +77,28 @@ test('a message that failed says why after a reload too, and is forgotten with i
   await page().locator('.project [aria-haspopup]').click()
   await page().locator('[role=menuitem] ::-p-text(删除)').click()
   await expect.poll(() => keptOf(id)).toEqual([])
+})
+
+test('a repeated message has the documents and pictures that it had, also after a restart', async () => {
+  const id = await openNew()
+  const { home } = inUse.workplace
+  const files = ['brief.md', 'sketch.svg'].map((name) => path.join(home, name))
+  writeFileSync(files[0]!, 'A poster')
+  writeFileSync(files[1]!, '<svg xmlns="http://www.w3.org/2000/svg" width="20" height="20"/>')
+  await (await page().$('.canvas-chat > input[type=file]'))!.uploadFile(...files)
+  await expect.poll(async () => (await chat.chips()).length).toBe(2)
+  await chat.say('收到了吗')
+  const received = /brief\.md.*收到了吗.*收到的附件.*brief\.md.*8 B/s
+  await chat.shows(received)
+  await page().waitForSelector('.user-bubble img[src^="sandbox-file:"]')
+  await chat.hasAnswered()
+  await inUse.program.quit()
+  await start()
+  await openCanvas(page(), id)
+  await chat.shows(received)
+  await page().locator('.canvas-chat [aria-label=重新生成]').click()
+  await chat.shows(received, received)
+  const pictures = () =>
+    page().$$eval('.canvas-chat .user-bubble img[alt]:not([alt=""])', (all) => all.length)
+  await expect.poll(pictures).toBe(2)
 })

@@ -57,6 +57,7 @@ export async function openForTalk(page: Page, machine: Machine, files: string[],
 
   return async function say(number: number): Promise<Spoken[]> {
     const file = pick([undefined, ...files])
+    await awake()
     if (file) {
       await (await page.$('.canvas-chat > input[type=file]'))!.uploadFile(file)
       await page.waitForSelector('.learning-input [data-composer-chip]')

@@ -1,6 +1,7 @@
 import { computed, ref } from 'vue'
 import type { CardSource } from '../../canvasData/chat/types'
 import { releaseWithAll } from '../../conversation/sessions/workspaces'
+import { pathOfFile } from '../../composer/attachments/pastFiles'
 import { forgetConversation } from '../../conversation/sessions/forgetConversation'
 import { findWaitingQuestion } from '../../conversation/store/questions/waitingQuestions'
 import { confirmNewStart } from '../../conversation/workspace/sandbox/confirmNewStart'
@@ -86,11 +87,10 @@ export function useCanvasChatWorkspace(options: CanvasChatOptions) {
   async function revealFile(path: string): Promise<void> {
     // What lies on the board is no file.
     if (!path.trim() || decodeMaterialNodeId(path)) return
+    const key = session.getSessionKey()
     try {
-      const { success, error } = await window.api.showItemInFolder(
-        session.getSessionKey(),
-        path.trim(),
-      )
+      const file = await pathOfFile(path.trim(), key)
+      const { success, error } = await window.api.showItemInFolder(key, file)
       if (!success && error) showToast(error, 'error')
     } catch (error) {
       showToast((error as Error).message || t('canvas.chat.openFileFailed'), 'error')
