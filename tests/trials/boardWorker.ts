@@ -1,5 +1,6 @@
 import { writeFileSync } from 'node:fs'
 import path from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
 import type { Page } from 'puppeteer-core'
 import { pasteInto } from '../support/pasteInto'
 import { bitmap } from './bitmap'
@@ -40,6 +41,18 @@ export function createBoardWorker(page: Page, folder: string) {
       await keyboard.press('Escape')
       const [card] = (await pointsOf(NOTE)).slice(-1)
       if (card) await drag(card, freePlace())
+    },
+    async 'a note that is moved at once'(number) {
+      await click('add-note')
+      await page.waitForSelector('textarea.note__text:focus')
+      await keyboard.type(`quick ${number}`)
+      await wait(Math.random() * 1_500)
+      // By its edge, which has no text.
+      const { left, top } = await page.$eval('textarea.note__text:focus', (field) =>
+        field.closest('.vue-flow__node')!.getBoundingClientRect().toJSON(),
+      )
+      await drag({ x: left + 30, y: top + 6 }, freePlace())
+      await keyboard.press('Escape')
     },
     'a pasted note': (number) => pasteInto(page, { text: `pasted ${number}` }),
     async pictures(number) {
@@ -133,7 +146,13 @@ export function createBoardWorker(page: Page, folder: string) {
   }
 
   return async (number: number): Promise<string> => {
-    const name = pick(['a note', 'a note', 'pictures', 'a line', ...Object.keys(works)])!
+    const name = pick([
+      'a note',
+      'a note that is moved at once',
+      'pictures',
+      'a line',
+      ...Object.keys(works),
+    ])!
     await works[name]!(number)
     return name
   }

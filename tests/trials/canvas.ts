@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { isDeepStrictEqual } from 'node:util'
+import type { Faults } from '../../services/faults'
 import type { CanvasDetail } from '../../src/renderer/canvasData/records'
 import { enterApplication } from '../support/enterApplication'
 import { launchProgram } from '../support/launchProgram'
@@ -10,10 +11,13 @@ import type { Program } from '../support/launchProgram'
 import { removeFolder } from '../support/removeFolder'
 import { createBoardWorker, pick } from './boardWorker'
 import { disruptions } from './disruptions'
+import { createOrganizer } from './organizer'
 import { createKillableServices } from './killableServices'
 import { readShownBoard } from './shownBoard'
 import type { ShownBoard } from './shownBoard'
+import { SOME_PAGE } from './speaker'
 import { findDifferences } from './storedBoard'
+import { setWeather } from './weathers'
 
 const LATEST_DISRUPTION_MS = 1_500
 const MOST_WORKS = 4
@@ -47,12 +51,7 @@ export async function run(count: number): Promise<void> {
   let program: Program | undefined
   let account = ''
 
-  const setFaults = (faults: object) =>
-    fetch(`${services.origin}/control/faults`, {
-      method: 'POST',
-      headers: { 'content-type': 'application/json' },
-      body: JSON.stringify(faults),
-    })
+  const setFaults = (faults: Faults) => setWeather(services.origin, faults)
   const ask = async (token: string, request: string, body?: object) =>
     (
       await fetch(`${services.origin}/zobrin/canvas/v1/${request}`, {
@@ -62,10 +61,15 @@ export async function run(count: number): Promise<void> {
       })
     ).json()
 
+  const answerAll = (status: number, isCarriedOut = false) =>
+    setFaults({ status: { path: '/zobrin/canvas', status, times: 1_000, isCarriedOut } })
+  const organizeAndCheck = createOrganizer(setFaults)
   const weathers: Record<string, () => Promise<unknown>> = {
     well: async () => {},
     slow: () => setFaults({ delayMs: 3_000 }),
-    failing: () => setFaults({ status: { path: '/zobrin/canvas', status: 503, times: 1_000 } }),
+    failing: () => answerAll(503),
+    'hidden by something else': () => answerAll(pick([403, 404])!),
+    'losing answers': () => answerAll(502, true),
     away: services.kill,
   }
 
@@ -75,7 +79,7 @@ export async function run(count: number): Promise<void> {
     await page.setViewport({ width: 1500, height: 900 })
     await page.waitForFunction(() => window.AuthUtils && window.UserStorage)
     // Before its first page is there, a start goes to no other.
-    if (account) await page.waitForSelector('.home, .canvas-editor')
+    if (account) await page.waitForSelector(SOME_PAGE)
     return program
   }
 
@@ -128,6 +132,12 @@ export async function run(count: number): Promise<void> {
     await makeBoards('13800000001', 2)
     await makeBoards('13800000002', 1)
     for (let round = 1; round <= count; round++) {
+      if (Math.random() < 0.4) {
+        await start()
+        const [trouble, found] = await organizeAndCheck(program!.page, account, round)
+        problems.push(...found.map((one) => `${round}: organized against ${trouble}: ${one}`))
+        console.log(`${round}/${count} organized against ${trouble}: ${found.join(', ') || 'well'}`)
+      }
       const first = pick(boards)!
       await show(first)
       const weather = pick(Object.keys(weathers))!
@@ -153,7 +163,7 @@ export async function run(count: number): Promise<void> {
         if (await disruptions[fate]!(program!, services)) program = undefined
         if (weather === 'away') await services.start()
       }
-      await fetch(`${services.origin}/control/faults`, { method: 'DELETE' })
+      await setFaults({})
       if (fate === 'nothing') await program!.page.reload()
 
       const found: string[] = []

@@ -24,6 +24,12 @@ export async function openTask(page: Page, taskId: string): Promise<void> {
   await page.waitForSelector(`${COMPOSER}[contenteditable=true]`)
 }
 
+/** The id of the task that is open. */
+export async function shownTask(page: Page): Promise<string> {
+  const named = () => new URLSearchParams(location.hash.split('?')[1]).get('sessionId')
+  return (await (await page.waitForFunction(named)).jsonValue())!
+}
+
 export type Spoken = Omit<Said, 'fate'>
 
 const PLACES = ['local', 'cloud'] as const
@@ -35,11 +41,6 @@ const MANNERS = ['once', 'once', 'twice', 'after a stop', 'beside another task']
 /** Says something in a new task or in an earlier one, with a file or without. */
 export function createSpeaker(page: Page, files: string[]) {
   const chat = useChat(() => page)
-  async function shownTask(): Promise<string> {
-    const named = () => new URLSearchParams(location.hash.split('?')[1]).get('sessionId')
-    return (await (await page.waitForFunction(named)).jsonValue())!
-  }
-
   /** Answers once it counts as said: a program that is killed before it is written down takes it along. */
   async function send(text: string, taskId?: string): Promise<string> {
     await chat.say(text)
@@ -52,7 +53,7 @@ export function createSpeaker(page: Page, files: string[]) {
       await page.focus('.app-prompt-input__textarea')
       await page.keyboard.press('Enter')
     }
-    const id = taskId ?? (await shownTask())
+    const id = taskId ?? (await shownTask(page))
     await page.waitForFunction(
       async (task, words) =>
         [...document.querySelectorAll('[data-turn-id]')].some(({ textContent }) =>
