@@ -3,6 +3,7 @@ import type { KeyInput, Page } from 'puppeteer-core'
 import { enterApplication } from '../support/enterApplication'
 import { createWorkplace, launchProgram } from '../support/launchProgram'
 import type { Program, Workplace } from '../support/launchProgram'
+import { layOutCanvas, openCanvas } from '../support/openCanvas'
 
 let place: Workplace
 let program: Program
@@ -193,10 +194,11 @@ describe('signed in', () => {
       await page.click(`nav button:nth-child(${entry})`)
       await page.waitForFunction((expected) => location.hash === expected, {}, hash)
     }
-    await page.evaluate(() => (location.hash = '#/canvas/7'))
+    const canvas = await layOutCanvas(page, place)
+    await openCanvas(page, canvas)
     await page.waitForSelector('nav button:nth-child(2).is-active')
     await follow(3, '#/experts')
-    await follow(2, '#/canvas/7')
+    await follow(2, `#/canvas/${canvas}`)
     await follow(2, '#/canvas')
   })
 
