@@ -35,7 +35,7 @@ test('they leave room in page storage, however many tasks there are and however 
   expect(Object.values({ ...localStorage }).join('').length).toBeLessThan(1_000_000)
   expect([count('task-0'), count('task-39')]).toEqual([undefined, 3000])
   keep('huge', 100_000)
-  expect(count('huge')).toBeUndefined()
+  expect([count('huge'), count('task-39')]).toEqual([undefined, 3000])
   vi.advanceTimersByTime(25 * HOUR_MS)
   keep('next day', 1)
   expect(localStorage).toHaveLength(1)

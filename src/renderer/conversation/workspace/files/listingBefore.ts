@@ -42,8 +42,9 @@ export const listingBefore = {
   keep(taskId: string, message: string, { files }: Pick<WorkspaceListing, 'files'>): void {
     const text = JSON.stringify({ at: Date.now(), message, files } satisfies ListingBefore)
     listingBefore.forget(taskId)
+    if (text.length > MOST_KEPT) return
     makeRoom(text.length)
-    if (text.length <= MOST_KEPT) pageStore.write(keyOf(taskId), text)
+    pageStore.write(keyOf(taskId), text)
   },
 
   read(taskId: string, message: string, isLocal: boolean): WorkspaceListing | undefined {

@@ -22,6 +22,7 @@ export function createTurnFiles(
   const workspace = workspaceOf(taskId())
   const scope = effectScope(true)
   let settling: Promise<void> | undefined
+  let begun = 0
 
   /** False when it is done already, or nothing is known of the workspace before the turn. */
   function compare(turn: ChatTurn, after: WorkspaceListing): boolean {
@@ -39,11 +40,13 @@ export function createTurnFiles(
 
   async function settle(): Promise<void> {
     const turn = store.turns.at(-1)
+    const own = begun
     await store.waitForWidgetWrites()
     const after = await workspace.list()
     // Thousands of files take their time, and the page draws the listing first.
     await wait()
-    if (!after || !scope.active) return
+    // A turn that didn't wait for it may have written some of these files.
+    if (!after || !scope.active || own !== begun) return
     const isCompared = turn !== undefined && compare(turn, after)
     if (followFiles(store.turns, after) || isCompared) void saveTurns()
   }
@@ -67,7 +70,8 @@ export function createTurnFiles(
   return {
     /** Resolves once it is known which files there are before the agent begins. */
     async beginTurn(): Promise<void> {
-      await settling
+      await Promise.race([settling, wait(LISTING_LIMIT_MS)])
+      begun++
       const before = await Promise.race([workspace.list(), wait(LISTING_LIMIT_MS)])
       const turn = store.turns.at(-1)
       if (turn && before) listingBefore.keep(taskId(), turn.userMessage.content, before)
