@@ -7,8 +7,19 @@ export const LOCAL_LISTING_MAX_FILES = 2_000
 /** Levels of folders that a listing reads, the workspace itself included. */
 export const LISTING_MAX_DEPTH = 6
 
-/** Lies in each Python environment, which has thousands of files and none of the task's output. */
-export const ENVIRONMENT_MARK = 'pyvenv.cfg'
+const ENVIRONMENT_MARK = 'pyvenv.cfg'
+const ENVIRONMENT_PARTS = new Set(
+  `${ENVIRONMENT_MARK} bin include lib lib64 share Include Lib Scripts`.split(' '),
+)
+
+/**
+ * What a folder holds beside a Python environment, which has thousands of files and none of the task's
+ * output. One may have been made in the midst of the work.
+ */
+export const withoutEnvironment = <Entry extends { name: string }>(entries: Entry[]): Entry[] =>
+  entries.some(({ name }) => name === ENVIRONMENT_MARK)
+    ? entries.filter(({ name }) => !ENVIRONMENT_PARTS.has(name))
+    : entries
 
 /** Tool and package folders: large, and none of the task's output. */
 export const LOCAL_UNLISTED_FOLDERS: ReadonlySet<string> = new Set(

@@ -2,8 +2,8 @@ import { visitFolders } from '../../../../files/visitFolders'
 import {
   CLOUD_LISTING_MAX_FILES,
   CLOUD_UNLISTED_FOLDERS,
-  ENVIRONMENT_MARK,
   LISTING_MAX_DEPTH,
+  withoutEnvironment,
 } from '../../../../shared/artifactPaths'
 import type { SandboxFileMeta } from '../../../../shared/hostServices'
 import { hostLog } from '../../log/hostLog'
@@ -32,8 +32,7 @@ async function collect(walk: Walk, root: string): Promise<SandboxFileMeta[]> {
   async function visit(folder: string): Promise<string[]> {
     if (files.length >= walk.maxFiles || read.has(folder)) return []
     read.add(folder)
-    const entries = await listDir(walk.link, folder, walk.token)
-    if (entries.some(({ name }) => name === ENVIRONMENT_MARK)) return []
+    const entries = withoutEnvironment(await listDir(walk.link, folder, walk.token))
     const pathOf = ({ path, name }: SandboxDirEntry) =>
       path || `${folder.replace(/\/$/, '')}/${name}`
     for (const entry of entries.filter((one) => !isFolder(one)))

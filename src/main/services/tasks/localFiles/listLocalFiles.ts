@@ -3,10 +3,10 @@ import { readdir, stat } from 'node:fs/promises'
 import path from 'node:path'
 import { visitFolders } from '../../../../files/visitFolders'
 import {
-  ENVIRONMENT_MARK,
   LISTING_MAX_DEPTH,
   LOCAL_LISTING_MAX_FILES,
   LOCAL_UNLISTED_FOLDERS,
+  withoutEnvironment,
 } from '../../../../shared/artifactPaths'
 import type { SandboxFileMeta } from '../../../../shared/hostServices'
 import { isInside } from './findFile'
@@ -50,8 +50,9 @@ export async function listLocalFiles({
 
   async function read(folder: Folder): Promise<Folder[]> {
     if (files.length >= maxEntries) return []
-    const entries = await readdir(folder.place, { withFileTypes: true }).catch(() => [])
-    if (entries.some(({ name }) => name === ENVIRONMENT_MARK)) return []
+    const entries = withoutEnvironment(
+      await readdir(folder.place, { withFileTypes: true }).catch(() => []),
+    )
     const inside = ({ name }: Dirent): Folder => ({
       place: path.join(folder.place, name),
       name: path.posix.join(folder.name, name),

@@ -63,6 +63,9 @@ test('near files come first, and Python environments not at all', async () => {
     (await listLocalFiles({ workspaceRoot, dirPath: '', maxEntries })).map((file) => file.path)
   expect(await listed()).toEqual(['report.md', 'icons/a.svg', 'icons/more/b.svg'])
   expect(await listed(2)).toEqual(['report.md', 'icons/a.svg'])
+  // One was made in the midst of the work.
+  for (const name of ['pyvenv.cfg', 'lib/python3/y.py']) put(`unpacked/${name}`)
+  expect(await listed()).toEqual(['report.md', 'icons/a.svg', 'icons/more/b.svg'])
 })
 
 const guard = (requestPath: string, options = {}) =>
