@@ -1,5 +1,5 @@
-import { openDB } from 'idb'
 import type { DBSchema, IDBPDatabase } from 'idb'
+import { createDatabase } from '../../classic/storage/createDatabase'
 
 /** Where a plan is laid out. */
 export interface PlanTarget {
@@ -38,11 +38,7 @@ interface Schema extends DBSchema {
   runs: { key: string; value: OrganizeRun }
 }
 
-let database: Promise<IDBPDatabase<Schema>> | undefined
-const open = () =>
-  (database ??= openDB<Schema>('canvas-runs', 1, {
-    upgrade: (created) => void created.createObjectStore('runs'),
-  }))
+const open = createDatabase<Schema>('canvas-runs', 'runs')
 
 /** Without its memory an organise run works all the same, as long as nothing interrupts it. */
 async function inMemory<Result>(

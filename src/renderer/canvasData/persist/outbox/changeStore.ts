@@ -1,22 +1,12 @@
-import { openDB } from 'idb'
-import type { DBSchema, IDBPDatabase } from 'idb'
+import type { DBSchema } from 'idb'
+import { createDatabase } from '../../../classic/storage/createDatabase'
 import type { ChangeStore } from './types'
 
 interface Schema extends DBSchema {
   changes: { key: [account: string, canvasId: number, name: string]; value: unknown }
 }
 
-let database: Promise<IDBPDatabase<Schema>> | undefined
-const reopenNextTime = () => void (database = undefined)
-
-function open(): Promise<IDBPDatabase<Schema>> {
-  database ??= openDB<Schema>('canvas-changes', 1, {
-    upgrade: (created) => void created.createObjectStore('changes'),
-    terminated: reopenNextTime,
-  })
-  database.catch(reopenNextTime)
-  return database
-}
+const open = createDatabase<Schema>('canvas-changes', 'changes')
 
 /** An empty list sorts behind every text. */
 const rangeOf = (account: string, canvasId: number) =>
