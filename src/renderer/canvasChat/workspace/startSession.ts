@@ -171,7 +171,8 @@ export function createSessionStart(state: CanvasChatState, parts: StartParts) {
       const nothing = { runtime_id: '', sandbox_id: '', corvale_session_id: '' }
       await bindRuntime(canvasId, nothing).catch(() => {})
     }
-    await session.sandboxConnect(params())
+    // Whoever has left the canvas needs no session any more.
+    if (!isOver) await session.sandboxConnect(params())
   }
 
   return {
