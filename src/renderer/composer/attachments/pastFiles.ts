@@ -9,21 +9,32 @@ const BY_ID_RE = /^attachment:([^/]*)\/(.*)$/s
 export const addressOfFile = ({ name, relativePath, filePath, attachmentId }: ChatFileRef) =>
   relativePath || filePath || (attachmentId && `attachment:${attachmentId}/${name}`)
 
-const broughtBack = new Map<string, Promise<string>>()
+const broughtBack = new Map<string, Promise<string | undefined>>()
 
-async function bringBack(attachmentId: string, name: string, sessionKey: string): Promise<string> {
+async function bringBack(
+  attachmentId: string,
+  name: string,
+  sessionKey: string,
+): Promise<string | undefined> {
   const read = await readBack({ attachmentId, name }, sessionKey)
-  if (!read) return name
+  if (!read) return undefined
   const { savePromptAttachment } = window.api
   const saved = await saveLocalPromptAttachment(name, read.uri, savePromptAttachment, sessionKey)
   return saved.relativePath ?? saved.uri
 }
 
 /** Where a file of a message lies, once it is back in its session's folder. */
-export function pathOfFile(address: string, sessionKey: string): Promise<string> {
+export async function pathOfFile(address: string, sessionKey: string): Promise<string> {
   const [, id, name = ''] = BY_ID_RE.exec(address) ?? []
-  if (!id) return Promise.resolve(address)
-  const path = broughtBack.get(address) ?? bringBack(id, name, sessionKey)
-  broughtBack.set(address, path)
-  return path
+  if (!id) return address
+  const bringing = broughtBack.get(address) ?? bringBack(id, name, sessionKey)
+  broughtBack.set(address, bringing)
+  let path: string | undefined
+  try {
+    path = await bringing
+  } finally {
+    // It may work the next time.
+    if (!path) broughtBack.delete(address)
+  }
+  return path ?? name
 }
