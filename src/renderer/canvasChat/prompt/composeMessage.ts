@@ -1,4 +1,5 @@
 import { decoded } from '../../../shared/decoded'
+import { ensureSignedUrl } from '../../canvasData/assets/signedUrls'
 import { buildAttachmentUrlPrefix } from '../../composer/attachments/attachmentAddresses'
 import { buildAttachmentSendPayload } from '../../composer/attachments/sendPayload'
 import type { UploadedAttachment } from '../../composer/attachments/sendPayload'
@@ -64,11 +65,16 @@ export function writeMessage(state: CanvasChatState, request: CanvasRequest): Ca
   }
 }
 
-/** The same with addresses that still work. */
+/** The same with addresses that still work: it may have waited for days. */
 export async function composeMessage(
   state: CanvasChatState,
   request: CanvasRequest,
 ): Promise<CanvasMessage> {
   const board = request.board && (await withFreshAddresses(request.board))
-  return writeMessage(state, { ...request, board })
+  const renew = async ({ filePath = '', ...attachment }: SentAttachment) => ({
+    ...attachment,
+    filePath: await ensureSignedUrl(filePath),
+  })
+  const attachments = await Promise.all(request.attachments.map(renew))
+  return writeMessage(state, { ...request, attachments, board })
 }

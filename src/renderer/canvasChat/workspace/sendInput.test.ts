@@ -59,3 +59,20 @@ test('a file whose upload failed is named, and neither shown nor sent', async ()
     expect.stringContaining('lost.pdf'),
   ])
 })
+
+test('a message that stays in the composer gives way to what its author makes of it', async () => {
+  const state = createChatState({ canvasId: 7, canvasTitle: () => '' })
+  const deliver = vi.fn<Delivery['deliver']>()
+  // Given up while its session was starting, which goes on for a while.
+  deliver.mockReturnValueOnce(new Promise(() => {}))
+  deliver.mockImplementation(async (_, onBegin) => {
+    onBegin!()
+    return true
+  })
+  const { handleInputSend } = createInputSender(state, { deliver, giveUp() {} })
+  void handleInputSend(input)
+  await handleInputSend(input)
+  await handleInputSend(input)
+  const [first, second, third] = deliver.mock.calls.map(([request]) => request)
+  expect([second!.replaces, third!.replaces]).toEqual([[first!.id], []])
+})

@@ -1,5 +1,5 @@
 import { t } from '../../i18n'
-import { dropMessage } from '../../sending/unsent/keptMessages'
+import { dropMessage, named } from '../../sending/unsent/keptMessages'
 import { showToast } from '../../ui/feedback'
 import { decodeMaterialNodeId } from '../materials/materialPaths'
 import { viewBoard } from '../prompt/boardView'
@@ -23,8 +23,8 @@ function takeReadable(attachments: SentAttachment[]): SentAttachment[] {
 export function createInputSender(state: CanvasChatState, { deliver }: Delivery) {
   const { session, isBusy, sessionTaskType, confirmedExpert } = state
   const { materials, cardMode, learningInputRef } = state
-  /** Messages that didn't go out, whose words still stand in the composer. */
-  let returned: string[] = []
+  /** The message whose words still stand in the composer. */
+  let standing: string[] = []
   let isOver = false
 
   /** Tells the user why nothing can be sent. */
@@ -53,23 +53,23 @@ export function createInputSender(state: CanvasChatState, { deliver }: Delivery)
       if (!prompt && payload.attachments.length === 0 && !cardSource) return
       if (refuse({ cardSource, expert })) return
       const sent = materials.value.map(({ id }) => id)
-      const request: CanvasRequest = {
+      const request = named<CanvasRequest>({
         prompt,
         attachments: takeReadable(payload.attachments),
         expert,
         cardSource,
         taskType: sessionTaskType.value,
         board: viewBoard(state),
-        replaces: returned,
-      }
-      returned = []
-      const isBegun = await deliver(request, () => {
+        replaces: standing,
+      })
+      standing = [request.id]
+      await deliver(request, () => {
+        standing = []
         learningInputRef.value?.clearInput()
         cardMode.value = ''
         // What was added from the board meanwhile waits for the next message.
         materials.value = materials.value.filter(({ id }) => !sent.includes(id))
       })
-      if (!isBegun) returned = [request.id!]
     },
 
     /** Suggestions go as they are. */
@@ -83,9 +83,10 @@ export function createInputSender(state: CanvasChatState, { deliver }: Delivery)
     /** Only what the user has left in the composer is worth keeping. */
     end(): void {
       isOver = true
-      const { getEditorText, getAttachments } = learningInputRef.value ?? {}
-      if (getEditorText?.().trim() || getAttachments?.().length) return
-      for (const id of returned) void dropMessage(session.getSessionKey(), id)
+      const composer = learningInputRef.value
+      if (!composer || composer.getEditorText().trim() || composer.getAttachments().length > 0)
+        return
+      for (const id of standing) void dropMessage(session.getSessionKey(), id)
     },
   }
 }
