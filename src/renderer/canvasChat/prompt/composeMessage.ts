@@ -26,12 +26,15 @@ const toUploaded = (attachment: SentAttachment): UploadedAttachment => {
 }
 
 /** Puts around the user's words all that the agent has to know of canvas, materials and expert. */
-export function writeMessage(state: CanvasChatState, request: CanvasRequest): CanvasMessage {
+export function writeMessage(
+  state: CanvasChatState,
+  request: CanvasRequest,
+  mode = state.sessionTaskType.value,
+): CanvasMessage {
   const { prompt: text, expert, cardSource, board } = request
   const { id: expertId, name: expertName, avatar: expertAvatar, desc: expertRole } = expert ?? {}
   const face = { expertId, expertAvatar, expertRole }
   if (!board) return { userInput: text, finalPrompt: text, expertName, turnMeta: face }
-  const mode = state.sessionTaskType.value
   const isLocal = mode === 'local'
   const place = { mode, sessionKey: state.session.getSessionKey(), model: state.modelId() }
   const attached = buildAttachmentSendPayload(request.attachments.map(toUploaded), '', place)

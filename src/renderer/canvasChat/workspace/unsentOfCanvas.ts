@@ -12,7 +12,8 @@ export function createUnsentOfCanvas(state: CanvasChatState, isOver: () => boole
     ...store,
     isOver,
     toTurn(request) {
-      const { userInput, expertName, images, files, turnMeta } = writeMessage(state, request)
+      const message = writeMessage(state, request, request.taskType)
+      const { userInput, expertName, images, files, turnMeta } = message
       return newTurn(userInput!, expertName, images, files, turnMeta)
     },
   })
