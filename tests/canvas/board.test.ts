@@ -332,3 +332,18 @@ test('keys alone lay stages over a board and take them off', async () => {
   await page().waitForSelector('[data-test=tool-framework]:focus')
   expect(await page().$('[data-test=apply-framework]')).toBeNull()
 })
+
+test('in narrow windows, as with large text, the board keeps half of the width', async () => {
+  const widthOf = async (selector: string) =>
+    (await (await page().$(selector))!.boundingBox())?.width ?? 0
+  const sidebar = () => widthOf('#sidebar')
+  await page().setViewport({ width: 960, height: 600 })
+  await expect.poll(() => widthOf('.canvas-chat')).toBeLessThan(350)
+  expect(await widthOf('.canvas-editor__board')).toBeGreaterThanOrEqual(348)
+  await page().setViewport({ width: 733, height: 467 })
+  await expect.poll(sidebar).toBe(0)
+  await expect.poll(() => widthOf('.canvas-editor__board')).toBeGreaterThan(360)
+  await page().setViewport({ width: 1440, height: 900 })
+  await expect.poll(sidebar).toBeGreaterThan(200)
+  await expect.poll(() => widthOf('.canvas-chat')).toBe(380)
+})
