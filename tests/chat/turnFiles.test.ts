@@ -1,4 +1,4 @@
-import { mkdtempSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, readdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import os from 'node:os'
 import path from 'node:path'
 import { afterAll, expect, test, vi } from 'vitest'
@@ -162,17 +162,33 @@ test.each(['local', 'cloud'])('a %s task has the files that its turns made', asy
   await opens(2, DOCUMENT, '358 位读者')
 })
 
+const named = async (turn: number) => (await cards())[turn]!.names
+
 test('new documents show beside thousands of other files, and what the user saves does not', async () => {
   const documents = ['one.md', 'two.md', 'three.md']
   await chat.newTask()
   await allowCommands()
   const unpack = 'mkdir icons && cd icons && seq 2100 | xargs touch && cd ..'
   await work('Unpack', `${unpack} && touch ${documents.join(' ')}`, 'Unpacked')
-  const named = async (turn: number) => (await cards())[turn]!.names
   await expect.poll(() => named(0)).toEqual(expect.arrayContaining(documents))
   await panel.write('mine.md', 'Of the user')
   await work('One more', 'touch four.md', 'One is added')
   await expect.poll(() => named(1)).toEqual(['four.md'])
+})
+
+test('cards follow files that the user moves, and go with those that they remove', async () => {
+  await chat.newTask()
+  await allowCommands()
+  await work('Draw', 'mkdir art && printf 画 > art/drawn.md && touch removed.md', 'Drawn')
+  await expect.poll(() => named(0)).toEqual(['drawn.md', 'removed.md'])
+  const tasks = path.join(inUse.program.userData, 'tasks')
+  const files = readdirSync(tasks, { recursive: true, encoding: 'utf8' })
+  const folder = path.join(tasks, path.dirname(files.find((file) => file.endsWith('removed.md'))!))
+  renameSync(path.join(folder, 'art'), path.join(folder, 'final'))
+  rmSync(path.join(folder, 'removed.md'))
+  await inUse.program.page.evaluate(() => void window.dispatchEvent(new Event('focus')))
+  await expect.poll(() => named(0)).toEqual(['drawn.md'])
+  await opens(0, 'drawn.md', '画')
 })
 
 test.each(['local', 'cloud'])(

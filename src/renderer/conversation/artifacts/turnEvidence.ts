@@ -31,6 +31,7 @@ export function readNames(text: string) {
   const folders = new Map<string, boolean>()
 
   function has(name: string, isMeant: (text: string, end: number) => boolean): boolean {
+    if (!name) return false
     for (let at = evidence.indexOf(name); at >= 0; at = evidence.indexOf(name, at + 1)) {
       const end = at + name.length
       if (isApart(evidence, at, end) && isMeant(evidence, end)) return true

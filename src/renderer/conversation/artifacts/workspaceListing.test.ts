@@ -13,6 +13,7 @@ test.each([
   ['one of two files of a name', 'x/notes.md', ['a/notes.md', 'b/notes.md'], undefined],
   ['the newest that ends alike', 'b/n.md', ['a/b/n.md', 'c/b/n.md'], 'c/b/n.md'],
   ['a file at the top, not one of its name', 'n.md', ['a/n.md', 'n.md'], 'n.md'],
+  ['a file in another letter case', 'Docs/N.md', ['docs/n.md', 'a/n.md'], 'docs/n.md'],
   ['nothing that tools left behind', 'n.md', ['node_modules/n.md'], undefined],
   ['a file that is gone', 'notes.md', ['other.md'], undefined],
 ])('a recorded path means %s', (_, recorded, listed, found) => {

@@ -12,12 +12,17 @@ export interface ListedFile {
   mtime?: number
 }
 
+/** Many systems take any letter case for a file's name. */
+const nameIn = (key: string) => fileNameOf(key).toLowerCase()
+
 /** How many names, counted from the end, two paths have in common. */
 function sharedNames(one: string, other: string): number {
-  const [names, others] = [one, other].map((path) => path.split('/').reverse())
+  const [names, others] = [one, other].map((path) => path.toLowerCase().split('/').reverse())
   const differs = names!.findIndex((name, index) => name !== others![index])
   return differs < 0 ? names!.length : differs
 }
+
+const newestFirst = (one: ListedFile, other: ListedFile) => (other.mtime ?? 0) - (one.mtime ?? 0)
 
 /** Which files a workspace has, nearest first, and what that says of the paths that turns recorded. */
 export function createWorkspaceListing(files: ListedFile[], isLocal: boolean) {
@@ -29,12 +34,12 @@ export function createWorkspaceListing(files: ListedFile[], isLocal: boolean) {
     if (!key || byKey.has(key)) continue
     byKey.set(key, file)
     if (!isArtifactCandidatePath(key)) continue
-    const alike = byName.get(fileNameOf(key))
+    const alike = byName.get(nameIn(key))
     if (alike) alike.push(key)
-    else byName.set(fileNameOf(key), [key])
+    else byName.set(nameIn(key), [key])
   }
 
-  /** By the place where it was recorded, its folder may have been renamed or told wrongly. */
+  /** For a file whose folder was renamed since, or told wrongly. */
   function findMoved(
     key: string,
     size?: number,
@@ -43,7 +48,7 @@ export function createWorkspaceListing(files: ListedFile[], isLocal: boolean) {
     // In the cloud, a file of another size may be that of another conversation.
     const mayBe = (other: string) =>
       !taken?.has(other) && (isLocal || size === undefined || byKey.get(other)!.size === size)
-    const alike = byName.get(fileNameOf(key))?.filter(mayBe) ?? []
+    const alike = byName.get(nameIn(key))?.filter(mayBe) ?? []
     const shared = alike.map((other) => sharedNames(key, other))
     const most = Math.max(...shared)
     const best = alike.filter((_, index) => shared[index] === most)
@@ -70,7 +75,5 @@ export function createWorkspaceListing(files: ListedFile[], isLocal: boolean) {
     },
   }
 }
-
-const newestFirst = (one: ListedFile, other: ListedFile) => (other.mtime ?? 0) - (one.mtime ?? 0)
 
 export type WorkspaceListing = ReturnType<typeof createWorkspaceListing>
