@@ -85,6 +85,8 @@ test.each([
 ])('an agent is sent to another name where %s cannot be read', async (name, content) => {
   const { open, fileOf } = converse()
   writeFileSync(fileOf(name), content)
-  const answer = await open()('write', { file_path: name, content: 'new' })
-  expect(answer).toMatch(/cannot be read, so take another name/)
+  for (const content of ['new', ''])
+    expect(await open()('write', { file_path: name, content })).toMatch(
+      /cannot be read, so take another name/,
+    )
 })

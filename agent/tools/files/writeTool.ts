@@ -24,7 +24,8 @@ export const writeTool: Tool = {
   async run({ args: { file_path: name, content }, turn, reach }) {
     const file = await reach(name, 'write')
     const oldText = await textBefore(file)
-    if (oldText !== content) await checkReplaceable(file, name, turn)
+    // Also of a long file nothing is known here.
+    if (!oldText || oldText !== content) await checkReplaceable(file, name, turn)
     writeWhole(file, content, { isDocument: true })
     turn.file(name, oldText === undefined ? 'created' : 'updated')
     const diff = { path: name, newText: content, ...(oldText !== undefined && { oldText }) }
