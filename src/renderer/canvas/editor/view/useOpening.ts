@@ -29,8 +29,6 @@ export function useOpening(
   const isReady = ref(false)
   /** Why the canvas isn't on the board. */
   const failure = ref('')
-  /** It was deleted, here or elsewhere. */
-  const isGone = ref(false)
 
   async function centreView(): Promise<void> {
     if (!board.nodes.value.length) return
@@ -75,7 +73,6 @@ export function useOpening(
       console.error('[CanvasEditor] loadCanvas failed:', message)
       failure.value = t('canvas.errors.loadFailed', { msg: message })
       showToast(failure.value, 'error')
-      isGone.value = isCanvasNotFoundError(error)
     } finally {
       isReady.value = true
       settled(hasCover)
@@ -83,5 +80,5 @@ export function useOpening(
   }
   onMounted(open)
 
-  return { isReady, failure, isGone, open }
+  return { isReady, failure, open }
 }
