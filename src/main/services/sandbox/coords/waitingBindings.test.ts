@@ -4,8 +4,9 @@ import { installShell } from '../../../../shell'
 import { createFakeShell } from '../../../../shell/fake'
 import { setAuthEntry } from '../../auth/authStore'
 import { bindCanvasRuntimeApi, getCanvasRuntimeApi } from '../backend/bindingApi'
+import type { CanvasRuntime } from '../backend/types'
 import { canvasGetSession } from './canvasCoords'
-import { keepBinding, waitingBinding } from './waitingBindings'
+import { bindWaiting, keepBinding, waitingBinding } from './waitingBindings'
 
 vi.mock('../backend/bindingApi')
 
@@ -37,3 +38,16 @@ test.each([
     expect(bindCanvasRuntimeApi).toHaveBeenCalledTimes(times)
   },
 )
+
+test('what was begun for one user is not sent in the name of the next', async () => {
+  let answer = (_bound: CanvasRuntime) => {}
+  vi.mocked(getCanvasRuntimeApi).mockReturnValue(new Promise((resolve) => (answer = resolve)))
+  keepBinding({ topic_id: 'canvas-7', sandbox_id: 's', session_id: 'late' })
+  bindWaiting()
+  signIn('u2')
+  answer({ sandbox_id: '', corvale_session_id: '', runtime_mode: '' })
+  await new Promise(setImmediate)
+  expect(bindCanvasRuntimeApi).not.toHaveBeenCalled()
+  signIn('u1')
+  expect(waitingBinding('canvas-7')).toBeDefined()
+})

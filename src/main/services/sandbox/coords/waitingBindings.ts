@@ -48,6 +48,8 @@ async function bindLate(key: string, canvas: string): Promise<void> {
   const binding = readAll(key)[canvas]!
   try {
     const bound = await getCanvasRuntimeApi(parseCanvasId(canvas))
+    // It waits for its own user, who has left.
+    if (storeKey() !== key) return
     // Another conversation may have taken its place.
     if (!bound.corvale_session_id) await bindCanvas(binding)
     if (readAll(key)[canvas] === binding) change(key, canvas)
