@@ -1,20 +1,24 @@
-import { expect, test } from 'vitest'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { afterAll, expect, test } from 'vitest'
 import { endlessDrawings } from '../support/endlessDrawings'
 import { useProgram } from '../support/useProgram'
 
-const inUse = useProgram()
+const SIZE = 'width="60" height="40"'
+const honest = `<svg xmlns="http://www.w3.org/2000/svg" ${SIZE}><rect width="9" height="9"/></svg>`
+const drawings = [honest, ...endlessDrawings(SIZE).map(([, drawing]) => drawing)]
 
-async function store(drawing: string): Promise<string> {
-  const { page } = inUse.program
-  await page.waitForFunction(() => window.AuthUtils?.isLoggedIn())
-  const base64 = Buffer.from(drawing).toString('base64')
-  const { url } = await page.evaluate(async (content) => {
-    const authToken = window.AuthUtils!.getAuthToken!()
-    const file = { name: 'picture.svg', base64: content, authToken }
-    return window.api.uploadAttachmentToVambo(file)
-  }, base64)
-  return url
-}
+/** A storage whose addresses don't tell what they hold. A browser shows what comes with a 404 as well. */
+const storage = createServer(({ url }, response) => {
+  const [, status, index] = /(\d+)\/(\d+)\.png$/.exec(url!)!
+  const headers = { 'content-type': 'image/svg+xml', 'cache-control': 'max-age=3600' }
+  response.writeHead(Number(status), headers).end(drawings[Number(index)])
+})
+await new Promise<void>((resolve) => storage.listen(0, '127.0.0.1', resolve))
+afterAll(() => void storage.close())
+
+const storageUrl = `http://127.0.0.1:${(storage.address() as AddressInfo).port}`
+const inUse = useProgram({ signedIn: false, config: { storageUrl } })
 
 const widthOf = (address: string) =>
   inUse.program.page.evaluate(async (src) => {
@@ -26,17 +30,15 @@ const widthOf = (address: string) =>
 
 test('a drawing without end from a server shows as a line, and an honest one as it is', async () => {
   const { page } = inUse.program
-  const size = 'width="60" height="40"'
-  const honest = `<svg xmlns="http://www.w3.org/2000/svg" ${size}><rect width="9" height="9"/></svg>`
-  const addresses = [honest]
-  for (const [, drawing] of endlessDrawings(size)) addresses.push(drawing)
-  for (const [index, drawing] of addresses.entries()) addresses[index] = await store(drawing)
+  const addresses = drawings.flatMap((_, index) =>
+    [200, 404].map((status) => `${storageUrl}/${status}/${index}.png`),
+  )
   // The second time they come from the browser's cache.
   for (let times = 0; times < 2; times++) {
     await page.reload()
-    await page.waitForSelector('#sidebar')
-    const widths = await Promise.all(addresses.map(widthOf))
-    expect(widths).toEqual([60, 480, 480, 480, 480])
+    await page.waitForSelector('.signed-out')
+    const [first, second, ...others] = await Promise.all(addresses.map(widthOf))
+    expect([first, second, ...new Set(others)]).toEqual([60, 60, 480])
     await page.screenshot()
   }
 })

@@ -36,9 +36,9 @@ interface InterceptorOptions {
   checkDrawing?(drawing: string): Promise<string | undefined>
 }
 
-const isDrawing = ({ resourceType, responseStatusCode, responseHeaders = [] }: Paused) =>
+/** Whatever its status: a browser also shows the picture of a page that isn't there. */
+const isDrawing = ({ resourceType, responseHeaders = [] }: Paused) =>
   resourceType === 'Image' &&
-  responseStatusCode === 200 &&
   responseHeaders.some(
     ({ name, value }) => /^content-type$/i.test(name) && /^\s*image\/svg/i.test(value),
   )
