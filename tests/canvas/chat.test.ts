@@ -138,7 +138,7 @@ test.each(['local', 'cloud'])(
 
 test('whoever leaves is not held up any longer once the answer has ended', async () => {
   await openNew()
-  await chat.say('/play slow:5000')
+  await chat.say('/play slow:8000')
   await chat.shows(/\.\./)
   await page().click('[data-test=canvas-back]')
   await page().waitForSelector('[role=dialog]', { visible: true })
