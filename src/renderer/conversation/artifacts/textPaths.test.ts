@@ -10,6 +10,7 @@ test.each([
   ['(plan.docx), `src/main.ts` and main.ts', ['src/main.ts', 'plan.docx']],
   ['`https://x.test/a.png` and `npm run a.b`', []],
   ['me@mail.zip, v1.pdfx', []],
+  ['见 /输出/海报.pdf', []],
   [
     '/workspace/a%20b.md and [c](sandbox:/workspace/c%20d.md)',
     ['/workspace/a%20b.md', '/workspace/c d.md'],

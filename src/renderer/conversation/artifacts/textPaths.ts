@@ -4,8 +4,9 @@ import { BASE_ARTIFACT_EXTS, PATH_ARTIFACT_EXTS } from './textPathExtensions'
 const QUOTED_RE = /`([^`\r\n]+)`/g
 /** Only as the target of a link is a path written with escapes. */
 const WORKSPACE_PATH_RE = /(\]\((?:\w+:(?:\/\/)?)?)?(\/workspace\/[^\s"'`，。；：）】>]+)/g
+/** Tried only where a word begins: without a blank, Chinese text is one long word. */
 const BARE_NAME_RE = new RegExp(
-  `(?<![\\w@%/.\`-])(?:\\./)?[\\w\\u4e00-\\u9fff-]+\\.(?:${BASE_ARTIFACT_EXTS.join('|')})(?!\\w)`,
+  `(?<![\\w\\u4e00-\\u9fff@%/.\`-])(?:\\./)?[\\w\\u4e00-\\u9fff-]+\\.(?:${BASE_ARTIFACT_EXTS.join('|')})(?!\\w)`,
   'gi',
 )
 
