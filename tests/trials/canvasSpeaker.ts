@@ -31,7 +31,9 @@ export async function openForTalk(page: Page, machine: Machine, files: string[],
   async function awake(): Promise<void> {
     await page.waitForFunction(
       (stoppable, composer) => {
-        document.querySelector<HTMLElement>('.chat-workspace__input .error-block button')?.click()
+        document
+          .querySelector<HTMLElement>('.chat-workspace__input .error-block button:not(.is-danger)')
+          ?.click()
         return document.querySelector(stoppable) || document.querySelector(composer)
       },
       { polling: 500 },
