@@ -172,8 +172,8 @@ test('new documents show beside thousands of other files, and what the user save
   await work('Unpack', `${unpack} && touch ${documents.join(' ')}`, 'Unpacked')
   await expect.poll(() => named(0)).toEqual(expect.arrayContaining(documents))
   await panel.write('mine.md', 'Of the user')
-  await work('One more', 'touch four.md', 'One is added')
-  await expect.poll(() => named(1)).toEqual(['four.md'])
+  await work('Draw', 'mkdir art && touch four.md art/drawn.md', 'Drawn')
+  await expect.poll(() => named(1)).toEqual(['drawn.md', 'four.md'])
 })
 
 test('cards follow files that the user moves, and go with those that they remove', async () => {

@@ -101,3 +101,13 @@ test.each([
     found.map((path) => `create ${path}`),
   )
 })
+
+test('beside more files than a listing names, those of a turn are known by their time', () => {
+  const icons = Array.from({ length: 2_000 }, (_, index) => `icons/${index}.svg`)
+  const after = ['art/new.png at 9', 'art/old.png at 3']
+  const turn = aTurn({ blocks: [command()] })
+  const comparison = { before: listing(...icons), after: listing(...after), isShared: false }
+  const found = (since?: number) =>
+    compareFiles(turn, { ...comparison, since }).map(({ path }) => path)
+  expect([found(5), found()]).toEqual([['art/new.png'], []])
+})

@@ -13,34 +13,35 @@ type Changes = Map<string, ArtifactOperation>
 /** What the program puts there for the agent. */
 const isGiven = (key: string) => key === 'AGENTS.md' || isUpload(key)
 
-/** What is new or written anew. A listing that was cut short proves no file new. */
-function changesBetween(before: WorkspaceListing, after: WorkspaceListing): Changes {
+interface Comparison {
+  before: WorkspaceListing
+  /** When that was, by the clock that files are written by. */
+  since?: number
+  after: WorkspaceListing
+  /** Other conversations write into the same workspace. */
+  isShared: boolean
+}
+
+/** What is new or written anew. A listing that was cut short proves no file new, but the time of one may. */
+function changesBetween({ before, after, since = Infinity }: Comparison): Changes {
   const changes: Changes = new Map()
   for (const [key, { size, mtime }] of after.byKey) {
     if (isGiven(key)) continue
     const earlier = before.byKey.get(key)
-    if (!earlier && before.has(key) === false) changes.set(key, 'create')
+    const isNew = before.has(key) === false || (mtime ?? 0) >= since
+    if (!earlier && isNew) changes.set(key, 'create')
     if (earlier && (earlier.size !== size || earlier.mtime !== mtime)) changes.set(key, 'modify')
   }
   return changes
-}
-
-interface Comparison {
-  before: WorkspaceListing
-  after: WorkspaceListing
-  /** Other conversations write into the same workspace. */
-  isShared: boolean
 }
 
 /**
  * Puts right what a turn told of its files, by the listings before and after it, and adds what it didn't
  * tell.
  */
-export function compareFiles(
-  turn: ChatTurn,
-  { before, after, isShared }: Comparison,
-): TurnArtifact[] {
-  const changes = changesBetween(before, after)
+export function compareFiles(turn: ChatTurn, comparison: Comparison): TurnArtifact[] {
+  const { before, after, isShared } = comparison
+  const changes = changesBetween(comparison)
   // What the user saved meanwhile is none of a turn's work that tells of all its files.
   const isSilent = hasSilentWork(turn)
   const told = turn.artifacts.flatMap((artifact) => {

@@ -1,4 +1,5 @@
-import { visitFolders } from '../../../../files/visitFolders'
+import { listNearestFirst } from '../../../../files/listNearestFirst'
+import type { FolderContent } from '../../../../files/listNearestFirst'
 import {
   CLOUD_LISTING_MAX_FILES,
   CLOUD_UNLISTED_FOLDERS,
@@ -26,22 +27,27 @@ interface Walk {
 
 /** The nearest first, and one folder at a time, so that a listing never floods the sandbox. */
 async function collect(walk: Walk, root: string): Promise<SandboxFileMeta[]> {
-  const files: SandboxFileMeta[] = []
   const read = new Set<string>()
 
-  async function visit(folder: string): Promise<string[]> {
-    if (files.length >= walk.maxFiles || read.has(folder)) return []
+  async function visit(folder: string): Promise<FolderContent<string, SandboxFileMeta>> {
+    const isNew = !read.has(folder)
     read.add(folder)
-    const entries = withoutEnvironment(await listDir(walk.link, folder, walk.token))
+    const entries = isNew ? withoutEnvironment(await listDir(walk.link, folder, walk.token)) : []
     const pathOf = ({ path, name }: SandboxDirEntry) =>
       path || `${folder.replace(/\/$/, '')}/${name}`
-    for (const entry of entries.filter((one) => !isFolder(one)))
-      if (files.length < walk.maxFiles)
-        files.push({ path: pathOf(entry), modifiedTime: entry.modifiedTime, size: entry.size })
-    return entries.filter((entry) => isFolder(entry) && isEntered(entry)).map(pathOf)
+    return {
+      files: entries
+        .filter((entry) => !isFolder(entry))
+        .map((entry) => ({
+          path: pathOf(entry),
+          modifiedTime: entry.modifiedTime,
+          size: entry.size,
+        })),
+      folders: entries.filter((entry) => isFolder(entry) && isEntered(entry)).map(pathOf),
+    }
   }
-  await visitFolders(root.startsWith('/') ? root : `/${root}`, walk.maxDepth, visit)
-  return files
+  const top = root.startsWith('/') ? root : `/${root}`
+  return listNearestFirst(top, { levels: walk.maxDepth, limit: walk.maxFiles }, visit)
 }
 
 async function getSandboxFileList(

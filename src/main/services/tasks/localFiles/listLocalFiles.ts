@@ -1,7 +1,8 @@
 import type { Dirent } from 'node:fs'
 import { readdir, stat } from 'node:fs/promises'
 import path from 'node:path'
-import { visitFolders } from '../../../../files/visitFolders'
+import { listNearestFirst } from '../../../../files/listNearestFirst'
+import type { FolderContent } from '../../../../files/listNearestFirst'
 import {
   LISTING_MAX_DEPTH,
   LOCAL_LISTING_MAX_FILES,
@@ -29,15 +30,16 @@ function resolveInside(workspaceRoot: string, dirPath: string): string {
   throw new Error(`路径越界：${dirPath} 不在工作区内`)
 }
 
-interface Folder {
+/** A file or folder. */
+interface Place {
   place: string
   /** As it is listed. */
   name: string
 }
 
 /**
- * The regular files below a folder, the nearest first: whatever is left out of a long list lies deeper.
- * Links are neither listed nor followed, and Python environments are none of a task's output.
+ * The regular files below a folder, the nearest first. Links are neither listed nor followed, and Python
+ * environments are none of a task's output.
  */
 export async function listLocalFiles({
   workspaceRoot,
@@ -46,31 +48,33 @@ export async function listLocalFiles({
   maxEntries = LOCAL_LISTING_MAX_FILES,
   excludeTopDirs = [],
 }: Listing): Promise<SandboxFileMeta[]> {
-  const files: SandboxFileMeta[] = []
-
-  async function read(folder: Folder): Promise<Folder[]> {
-    if (files.length >= maxEntries) return []
+  async function read(folder: Place): Promise<FolderContent<Place, Place>> {
     const entries = withoutEnvironment(
       await readdir(folder.place, { withFileTypes: true }).catch(() => []),
     )
-    const inside = ({ name }: Dirent): Folder => ({
+    const inside = ({ name }: Dirent): Place => ({
       place: path.join(folder.place, name),
       name: path.posix.join(folder.name, name),
     })
-    for (const entry of entries.filter((one) => one.isFile())) {
-      if (files.length >= maxEntries) return []
-      const { place, name } = inside(entry)
-      const stats = await stat(place).catch(() => undefined)
-      if (!stats) continue
-      files.push({ path: name, modifiedTime: stats.mtime.toISOString(), size: String(stats.size) })
-    }
     const leftOut = folder.place === path.resolve(workspaceRoot) ? excludeTopDirs : []
-    return entries
-      .filter((entry) => entry.isDirectory() && !LOCAL_UNLISTED_FOLDERS.has(entry.name))
-      .filter(({ name }) => !leftOut.includes(name))
-      .map(inside)
+    return {
+      files: entries.filter((entry) => entry.isFile()).map(inside),
+      folders: entries
+        .filter((entry) => entry.isDirectory() && !LOCAL_UNLISTED_FOLDERS.has(entry.name))
+        .filter(({ name }) => !leftOut.includes(name))
+        .map(inside),
+    }
   }
   const top = { place: resolveInside(workspaceRoot, dirPath), name: dirPath }
-  await visitFolders(top, maxDepth + 1, read)
-  return files
+  const listed: SandboxFileMeta[] = []
+  for (const { place, name } of await listNearestFirst(
+    top,
+    { levels: maxDepth + 1, limit: maxEntries },
+    read,
+  )) {
+    const stats = await stat(place).catch(() => undefined)
+    if (!stats) continue
+    listed.push({ path: name, modifiedTime: stats.mtime.toISOString(), size: String(stats.size) })
+  }
+  return listed
 }

@@ -66,6 +66,10 @@ test('near files come first, and Python environments not at all', async () => {
   // One was made in the midst of the work.
   for (const name of ['pyvenv.cfg', 'lib/python3/y.py']) put(`unpacked/${name}`)
   expect(await listed()).toEqual(['report.md', 'icons/a.svg', 'icons/more/b.svg'])
+  // A large folder hides none beside it.
+  for (let icon = 0; icon < 20; icon++) put(`unpacked/icons/${icon}.svg`)
+  put('unpacked/posters/one.png')
+  expect((await listed(3)).slice(0, 2)).toEqual(['report.md', 'posters/one.png'])
 })
 
 const guard = (requestPath: string, options = {}) =>

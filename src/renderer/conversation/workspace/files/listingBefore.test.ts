@@ -17,7 +17,7 @@ const keep = (taskId: string, count: number) =>
     })),
   })
 const count = (taskId: string, message = 'Draw') =>
-  listingBefore.read(taskId, message, true)?.files.length
+  listingBefore.read(taskId, message, true)?.before.files.length
 
 test('the files from before a turn are kept for a day, for that turn alone', () => {
   keep('k', 1)

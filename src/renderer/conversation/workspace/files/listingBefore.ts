@@ -47,9 +47,14 @@ export const listingBefore = {
     pageStore.write(keyOf(taskId), text)
   },
 
-  read(taskId: string, message: string, isLocal: boolean): WorkspaceListing | undefined {
+  /** A sandbox has a clock of its own. */
+  read(taskId: string, message: string, isLocal: boolean) {
     const kept = pageStore.readJson<ListingBefore>(keyOf(taskId))
     const isMeant = kept?.message === message && !isOutdated(kept.at)
-    return isMeant ? createWorkspaceListing(kept.files, isLocal) : undefined
+    if (!isMeant) return undefined
+    return {
+      before: createWorkspaceListing(kept.files, isLocal),
+      since: isLocal ? kept.at : undefined,
+    }
   },
 }

@@ -28,9 +28,9 @@ export function createTurnFiles(
   function compare(turn: ChatTurn, after: WorkspaceListing): boolean {
     if (turn.areFilesKnown) return false
     const isLocal = taskType() === 'local'
-    const before = listingBefore.read(taskId(), turn.userMessage.content, isLocal)
-    if (!before) return false
-    turn.artifacts = compareFiles(turn, { before, after, isShared: !isLocal })
+    const kept = listingBefore.read(taskId(), turn.userMessage.content, isLocal)
+    if (!kept) return false
+    turn.artifacts = compareFiles(turn, { ...kept, after, isShared: !isLocal })
     // One that waits for its user goes on.
     turn.areFilesKnown = turn.status !== 'waiting_user'
     const count = turn.artifacts.length
