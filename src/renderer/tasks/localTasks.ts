@@ -1,4 +1,4 @@
-// Which tasks run on this machine. The chat page tells, also of tasks without a record.
+// Which tasks run on this machine. Their pages and sessions tell, also of tasks without a record.
 import { normalizeTaskType, TASK_TYPE_LOCAL } from '../../shared/taskType'
 
 const localTasks = new Set<string>()
