@@ -38,6 +38,12 @@ export function createTurnFiles(
     return true
   }
 
+  /** @param turn the last one, unless its files are still to come */
+  function update(listing: WorkspaceListing, turn?: ChatTurn): void {
+    const isCompared = turn !== undefined && compare(turn, listing)
+    if (followFiles(store.turns, listing) || isCompared) void saveTurns()
+  }
+
   async function settle(): Promise<void> {
     const turn = store.turns.at(-1)
     const own = begun
@@ -46,9 +52,9 @@ export function createTurnFiles(
     // Thousands of files take their time, and the page draws the listing first.
     await wait()
     // A turn that didn't wait for it may have written some of these files.
-    if (!after || !scope.active || own !== begun) return
-    const isCompared = turn !== undefined && compare(turn, after)
-    if (followFiles(store.turns, after) || isCompared) void saveTurns()
+    if (!scope.active || own !== begun) return
+    if (after) update(after, turn)
+    else workspace.listSoon()
   }
 
   /** However the last turn ended, and also when it did so while this page was away. */
@@ -63,7 +69,10 @@ export function createTurnFiles(
       { flush: 'sync' },
     )
     watch(workspace.listing, (listing) => {
-      if (listing && isAtRest() && !settling && followFiles(store.turns, listing)) void saveTurns()
+      if (!listing || !isAtRest() || settling) return
+      const turn = store.turns.at(-1)
+      // One that waits for its user was looked at when it began to.
+      update(listing, turn?.status === 'waiting_user' ? undefined : turn)
     })
   })
 
