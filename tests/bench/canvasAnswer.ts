@@ -13,7 +13,7 @@ const KILOBYTES = 100
 const CHAT = '.canvas-chat'
 
 async function ask(page: Page, text: string): Promise<void> {
-  await page.type(`${CHAT} [contenteditable=plaintext-only]`, text)
+  await page.type(`${CHAT} [contenteditable=true]`, text)
   await page.waitForSelector(`${CHAT} .send-control:enabled:not(.is-stop)`)
   await page.keyboard.press('Enter')
   await page.waitForSelector(`${CHAT} .is-stop`)
