@@ -90,6 +90,18 @@ test('what a turn told is put right by what became of it', () => {
   ])
 })
 
+test('a draft that went is neither the page beside it nor one that was there before', () => {
+  const [draft, page] = ['index.html', 'site/index.html'].map((path) =>
+    // Of a command that removes one of them the folder is unknown.
+    anArtifact(path, { operation: 'delete' }),
+  )
+  const artifacts = [draft!, page!]
+  const [before, after] = [['old/index.html'], ['old/index.html', 'site/index.html']]
+  const removal = command('rm index.html')
+  expect(compare([removal], before, after, { artifacts })).toEqual(['create site/index.html'])
+  expect(compare([removal], before, before, { artifacts: [draft!] })).toEqual([])
+})
+
 test.each([
   ['by its name', aText('See [the chart](/workspace/art/my%20chart.png).'), ['art/my chart.png']],
   ['by its folder', aText('Twelve of them are in `art/`.'), ['art/my chart.png', 'art/b.png']],

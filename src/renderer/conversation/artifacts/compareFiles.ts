@@ -35,6 +35,14 @@ function changesBetween({ before, after, since = Infinity }: Comparison): Change
   return changes
 }
 
+/** Files that no record of another place can mean: they have one of their own, or were there all the time. */
+function takenFiles({ artifacts }: ChatTurn, { before, after }: Comparison, changes: Changes) {
+  const unchanged = [...after.byKey.keys()].filter(
+    (key) => before.byKey.has(key) && !changes.has(key),
+  )
+  return new Set([...artifacts.map(({ path }) => normalizeArtifactPath(path)), ...unchanged])
+}
+
 /**
  * Puts right what a turn told of its files, by the listings before and after it, and adds what it didn't
  * tell.
@@ -44,8 +52,10 @@ export function compareFiles(turn: ChatTurn, comparison: Comparison): TurnArtifa
   const changes = changesBetween(comparison)
   // What the user saved meanwhile is none of a turn's work that tells of all its files.
   const isSilent = hasSilentWork(turn)
+  const taken = takenFiles(turn, comparison, changes)
   const told = turn.artifacts.flatMap((artifact) => {
-    const file = after.match(artifact.path)
+    const file = after.match(artifact.path, undefined, taken)
+    if (!file && after.has(artifact.path) === false) return []
     const key = normalizeArtifactPath(file?.path ?? artifact.path)
     const operation = isSilent || isMade(artifact) ? changes.get(key) : undefined
     changes.delete(key)
