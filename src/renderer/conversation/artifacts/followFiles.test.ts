@@ -27,3 +27,11 @@ test('records follow files that were moved, and go with those that are gone', ()
   )
   expect(followFiles(turns, files)).toBe(false)
 })
+
+test('a file of the same name that stood beside one that is gone is not where that went', () => {
+  const turns = [aTurn({ artifacts: [anArtifact('index.html')] })]
+  const before = createWorkspaceListing([{ path: 'index.html' }, { path: 'old/index.html' }], true)
+  const listing = createWorkspaceListing([{ path: 'old/index.html' }], true)
+  followFiles(turns, listing, before)
+  expect(turns[0]!.artifacts).toEqual([])
+})

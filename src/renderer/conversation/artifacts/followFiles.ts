@@ -7,14 +7,21 @@ import type { WorkspaceListing } from './workspaceListing'
  * Puts the turns' records right by what the workspace has: files that were moved are followed, names out
  * of an answer that no other record tells more of stand for their files, and what is gone goes.
  */
-export function followFiles(turns: ChatTurn[], listing: WorkspaceListing): boolean {
+export function followFiles(
+  turns: ChatTurn[],
+  listing: WorkspaceListing,
+  before?: WorkspaceListing,
+): boolean {
   const taken = new Set(
     turns.flatMap(({ artifacts }) => artifacts.map(({ path }) => normalizeArtifactPath(path))),
   )
+  /** Since a file stood beside all these, it has gone to none of them. */
+  const stoodThere = new Set([...taken, ...(before?.byKey.keys() ?? [])])
   let hasChanged = false
   for (const turn of turns) {
     const followed = turn.artifacts.flatMap((artifact) => {
-      const file = listing.match(artifact.path, artifact.size, taken)
+      const others = before?.has(artifact.path) ? stoodThere : taken
+      const file = listing.match(artifact.path, artifact.size, others)
       if (!file) return listing.has(artifact.path) === false ? [] : [artifact]
       const isThere = normalizeArtifactPath(file.path) === normalizeArtifactPath(artifact.path)
       const isKnown = artifact.source !== 'text-fallback' && artifact.size === file.size

@@ -23,6 +23,7 @@ export function createTurnFiles(
   const scope = effectScope(true)
   let settling: Promise<void> | undefined
   let begun = 0
+  let last: WorkspaceListing | undefined
 
   /** False when it is done already, or nothing is known of the workspace before the turn. */
   function compare(turn: ChatTurn, after: WorkspaceListing): boolean {
@@ -41,7 +42,8 @@ export function createTurnFiles(
   /** @param turn the last one, unless its files are still to come */
   function update(listing: WorkspaceListing, turn?: ChatTurn): void {
     const isCompared = turn !== undefined && compare(turn, listing)
-    if (followFiles(store.turns, listing) || isCompared) void saveTurns()
+    if (followFiles(store.turns, listing, last) || isCompared) void saveTurns()
+    last = listing
   }
 
   async function settle(): Promise<void> {
