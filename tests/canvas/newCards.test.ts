@@ -1,6 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { expect, test } from 'vitest'
-import { createCanvas, openCanvas } from '../support/openCanvas'
+import type { CanvasNode } from '../../src/renderer/canvasData/records'
+import { createCanvas, openCanvas, postToCanvases } from '../support/openCanvas'
 import { useProgram } from '../support/useProgram'
 import { createPointer } from './createPointer'
 import { readBoards } from './readBoards'
@@ -29,4 +30,28 @@ test('a new card that is moved right after its text was typed lies where it was 
   await mouse.up()
   const shown = await leftOfCard()
   await expect.poll(places).toEqual([shown])
+})
+
+test('what is written on cards that were deleted elsewhere is there afterwards', async () => {
+  const place = { position_x: 0, position_y: 0 }
+  const canvas = await createCanvas(page(), inUse.workplace, [
+    { node_type: 'user_note', content: 'old', width: 180, ...place },
+  ])
+  const stored = async () => (await readBoards(page())).find(({ id }) => id === canvas)!
+  await openCanvas(page(), canvas)
+  const { nodes } = await stored()
+  await page().locator('.note__text').click()
+  await page().waitForSelector('textarea.note__text:focus')
+  const [{ id: node_id }] = nodes as [CanvasNode]
+  await postToCanvases(page(), inUse.workplace, 'node/delete', { canvas_id: canvas, node_id })
+  await page().keyboard.press('End')
+  await page().keyboard.type(' and new')
+  await expect.poll(async () => (await stored()).texts).toEqual(['old and new'])
+  await page().keyboard.press('Escape')
+  await page().keyboard.press('Escape')
+  await page().locator('.note__text').click()
+  await page().waitForSelector('textarea.note__text:focus')
+  await page().keyboard.press('End')
+  await page().keyboard.type(', still')
+  await expect.poll(async () => (await stored()).texts).toEqual(['old and new, still'])
 })

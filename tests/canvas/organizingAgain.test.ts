@@ -20,6 +20,7 @@ test('what a try that failed or was stopped was to add to a canvas comes with th
   failOnce('node/batch_create')
   await organize()
   await toast('Organize failed')
+  await page().reload()
   await organize()
   await expect.poll(() => countOf('short')).toBe(1)
   await page().waitForSelector(CARD)

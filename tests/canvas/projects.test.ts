@@ -1,6 +1,7 @@
 import type { KeyInput } from 'puppeteer-core'
 import { beforeEach, expect, test } from 'vitest'
 import { enterApplication } from '../support/enterApplication'
+import { postToCanvases } from '../support/openCanvas'
 import { pasteInto } from '../support/pasteInto'
 import { signIn } from '../support/signIn'
 import { useProgram } from '../support/useProgram'
@@ -30,15 +31,8 @@ async function middleOf(selector: string): Promise<[number, number]> {
   return [x + width / 2, y + height / 2]
 }
 
-async function post(path: string, body: object) {
-  const authorization = await page().evaluate(() => window.api.getAuthToken())
-  const reply = await fetch(`${inUse.workplace.services.origin}${BASE}/project/${path}`, {
-    method: 'POST',
-    headers: { 'content-type': 'application/json', authorization },
-    body: JSON.stringify(body),
-  })
-  return (await reply.json()) as { canvas: { id: string } }
-}
+const post = (path: string, body: object) =>
+  postToCanvases(page(), inUse.workplace, `project/${path}`, body)
 async function create(...names: string[]): Promise<void> {
   for (const title of names) await post('create', { title })
 }

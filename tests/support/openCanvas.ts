@@ -31,21 +31,28 @@ export async function openCanvas(page: Page, canvasId: number): Promise<void> {
   await editor!.dispose()
 }
 
+/** Changes canvases of whoever is signed in, as from another machine. */
+export async function postToCanvases(
+  page: Page,
+  { services }: Machine,
+  path: string,
+  body: object,
+): Promise<{ canvas: { id: string } }> {
+  const authorization = await page.evaluate(() => window.api.getAuthToken())
+  const headers = { 'content-type': 'application/json', authorization }
+  const address = `${services.origin}/zobrin/canvas/v1/${path}`
+  const reply = await fetch(address, { method: 'POST', headers, body: JSON.stringify(body) })
+  return reply.json() as Promise<{ canvas: { id: string } }>
+}
+
 /** Makes a canvas with these cards, as the backend stores them. */
 export async function createCanvas(
   page: Page,
-  { services }: Machine,
+  machine: Machine,
   nodes: NewCanvasNode[],
 ): Promise<number> {
-  const authorization = await page.evaluate(() => window.api.getAuthToken())
-  const post = async (path: string, body: object) => {
-    const headers = { 'content-type': 'application/json', authorization }
-    const address = `${services.origin}/zobrin/canvas/v1/${path}`
-    const reply = await fetch(address, { method: 'POST', headers, body: JSON.stringify(body) })
-    return (await reply.json()) as { canvas: { id: string } }
-  }
-  const { canvas } = await post('project/create', { title: 'Untitled' })
+  const { canvas } = await postToCanvases(page, machine, 'project/create', { title: 'Untitled' })
   const canvas_id = Number(canvas.id)
-  await post('node/batch_create', { canvas_id, nodes })
+  await postToCanvases(page, machine, 'node/batch_create', { canvas_id, nodes })
   return canvas_id
 }
