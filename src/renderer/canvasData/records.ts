@@ -47,7 +47,7 @@ export interface NewCanvasNode {
 }
 
 /** Who signs a review; the backend knows experts by number. */
-export interface CardSigner {
+interface CardSigner {
   expert_id: number
   expert_name: string
   expert_color: string

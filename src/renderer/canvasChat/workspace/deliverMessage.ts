@@ -10,7 +10,7 @@ import type { TaskTypeChoice } from './taskTypeChoice'
 import type { TurnsOfCanvas } from './turnsOfCanvas'
 import type { CanvasChatState } from './types'
 
-export interface DeliveryParts {
+interface DeliveryParts {
   start: Pick<SessionStart, 'ensureSession'>
   settleTaskType: TaskTypeChoice['settleTaskType']
   sendMessage: TurnsOfCanvas['sendMessage']

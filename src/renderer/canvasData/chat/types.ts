@@ -31,7 +31,7 @@ export interface SaveCardInput {
 }
 
 /** A critique that nobody signs can't be saved. */
-export interface NeedsExpert {
+interface NeedsExpert {
   __needExpert: true
 }
 

@@ -3,7 +3,7 @@ import type { PromptResult } from '../../../../shared/session'
 import { sanitizeUserInputForLog } from '../sanitizeUserInputForLog'
 import type { ChatSendOptions, WorkspaceContext } from '../types'
 
-export interface SentTurn {
+interface SentTurn {
   id: string
   /** The conversation had none before. */
   isFirst: boolean
