@@ -43,6 +43,7 @@ test.each([
   [{ status: 401, data: { msg: 'x' } }, '登录已过期，请重新登录', false],
   [{ status: 200, data: { code: 9, msg: '' } }, '系统错误', false],
   [{ status: 200, data: '<p>Sign in to this network' }, t('canvas.errors.retry'), false],
+  [{ status: 200, data: { code: 4240, url: '/sign-in' } }, t('canvas.errors.retry'), false],
 ])('%o fails with "%s"', async (response: HttpResponse, message, isMissing) => {
   answer = () => response
   const error = await getCanvasDetail(1).catch((reason: Error) => reason)

@@ -25,12 +25,18 @@ export function isCanvasNotFoundError(error: unknown): boolean {
 
 const GATEWAY_TIMEOUT = 504
 
-function buildHttpError({ status, data, error, isLate }: HttpResponse): CanvasRequestError {
+/** In this form the backend refuses; whatever else arrives comes from something in front of it. */
+function readRefusal(data: unknown): { code: number; msg: string } | undefined {
   const { code, msg } = (data ?? {}) as { code?: unknown; msg?: unknown }
-  const text = (typeof msg === 'string' && msg) || error || `请求失败（${status}）`
+  return typeof code === 'number' && code && typeof msg === 'string' ? { code, msg } : undefined
+}
+
+function buildHttpError({ status, data, error, isLate }: HttpResponse): CanvasRequestError {
+  const { code, msg } = readRefusal(data) ?? {}
+  const text = msg || error || `请求失败（${status}）`
   return Object.assign(new Error(text), {
     status,
-    ...(typeof code === 'number' && typeof msg === 'string' && { code }),
+    ...(code && { code }),
     ...(data === undefined && { isUnanswered: true }),
     ...((isLate || status === GATEWAY_TIMEOUT) && { isLate: true }),
   })
@@ -40,7 +46,8 @@ async function send(wanted: Wanted): Promise<Reply> {
   const response = await sendToBackend(wanted, useUserStore().token)
   if (response.status === 401) throw new Error('登录已过期，请重新登录')
   if (response.status < 200 || response.status >= 300) throw buildHttpError(response)
-  return unwrapReply(response.data)
+  const { data } = response
+  return readRefusal(data) ? unwrapReply(data) : (data as Reply)
 }
 
 /** In the name of the signed-in user. Answers the whole reply, or rejects with a `CanvasRequestError`. */
