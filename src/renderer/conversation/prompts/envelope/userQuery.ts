@@ -52,7 +52,14 @@ function readAttributes(text: string): Omit<UserQuery, 'content'> {
 }
 
 /** What the page itself writes around the user's words, by its exact form: all else was typed. */
-const BLOCKS_RE = new RegExp(`^(?:\\s*<(${SKILL_LOCK_TAG}|${SKILL_HUB_GUIDE_TAG})>[^]*?</\\1>)+`)
+const BLOCKS = [
+  SKILL_LOCK_TAG,
+  SKILL_HUB_GUIDE_TAG,
+  // Of earlier versions.
+  'current_time',
+  'compressed_context',
+]
+const BLOCKS_RE = new RegExp(`^(?:\\s*<(${BLOCKS.join('|')})>[^]*?</\\1>)+`)
 const ADDRESS_LINES_RE = /^(?:@(?:\/|[a-z][a-z\d+.-]*:).*\n+)+/i
 const LAST_RULE_OF_ROLE_RE = /【插件保密】|\[Plugin confidentiality\]/
 

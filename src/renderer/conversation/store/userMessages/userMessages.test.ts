@@ -48,6 +48,10 @@ test.each([
   ['@/home/ann/.config/@ann/my logo@2x.png\n@/home/ann/b.png\n\nLook', 'Look'],
   ['### 写一段介绍', '### 写一段介绍'],
   [
+    '<current_time>Monday</current_time>\n<user_story>Ann</user_story>',
+    '<user_story>Ann</user_story>',
+  ],
+  [
     `${LANGUAGE_INSTRUCTION['zh-CN']}\n\n@https://a.test/x.png 这张图是什么`,
     '@https://a.test/x.png 这张图是什么',
   ],
