@@ -82,6 +82,19 @@ test('an end that nobody heard is told with all that came before it', () => {
   expect([told(), onTurnEnd.mock.calls.length]).toEqual([[], 1])
 })
 
+test('an end that nobody heard is that of its own turn, and not of the one after it', () => {
+  const told: string[] = []
+  const { openFollow, handleFollowItem } = createSessionRegistry({
+    onItem: (_, item) => void (item.type === 'event' && told.push(item.event.type)),
+    onTurnEnd: () => void told.push('over'),
+    onContextPressure: () => {},
+  })
+  openFollow('s', false)
+  const next = { ...said, event: { ...said.event, seq: 10 } }
+  for (const item of [snapshot(0), said, snapshot(0, said, end, next)]) handleFollowItem('s', item)
+  expect(told).toEqual(['user/message', 'turn/end', 'over', 'user/message'])
+})
+
 test('a missing piece asks for the stream to be opened again', () => {
   const { hear, reopen, told } = follow()
   ;[snapshot(0), said, piece(1, 'one ')].forEach(hear)

@@ -21,6 +21,12 @@ interface Follow {
 export function createSessionRegistry({ onItem, onTurnEnd, onContextPressure }: RegistryHooks) {
   const follows = new Map<string, Follow>()
 
+  /** In order: what follows an end belongs to the next turn. */
+  function tell(sessionId: string, item: FollowItem): void {
+    onItem(sessionId, item)
+    if (item.type === 'event' && item.event.type === 'turn/end') onTurnEnd(sessionId)
+  }
+
   function takeSnapshot(
     sessionId: string,
     follow: Follow,
@@ -33,9 +39,11 @@ export function createSessionRegistry({ onItem, onTurnEnd, onContextPressure }: 
     follow.isStreaming = false
     follow.revision = item.assistantStream.revision
     follow.lastSeq = events.at(-1)?.seq ?? -1
-    if (isPastWanted) onItem(sessionId, item)
-    else for (const event of missed) onItem(sessionId, { type: 'event', event })
-    if (missed.some(({ type }) => type === 'turn/end')) onTurnEnd(sessionId)
+    if (!isPastWanted) for (const event of missed) tell(sessionId, { type: 'event', event })
+    else {
+      onItem(sessionId, item)
+      if (missed.some(({ type }) => type === 'turn/end')) onTurnEnd(sessionId)
+    }
   }
 
   return {
@@ -63,8 +71,7 @@ export function createSessionRegistry({ onItem, onTurnEnd, onContextPressure }: 
         follow.revision = revision
         follow.isStreaming = true
       } else follow.lastSeq = item.event.seq
-      onItem(sessionId, item)
-      if (item.type === 'event' && item.event.type === 'turn/end') onTurnEnd(sessionId)
+      tell(sessionId, item)
       return true
     },
 
