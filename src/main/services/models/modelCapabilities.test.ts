@@ -53,10 +53,15 @@ test('the catalogue is read once, and a provider that fails takes nothing from t
   ])
 })
 
-test('without a runtime the built-in table answers', async () => {
-  const getRuntime = () => Promise.reject(new Error('Not started'))
-  const found = await createModelCapabilities({ getRuntime }).lookup(['o3'])
-  expect(found).toEqual({
+test('the built-in table answers until there is a runtime', async () => {
+  const runtime = {
+    listProviders: async () => ({ providers: [{ id: 'own' }] }),
+    catalogModels: async () => [{ id: 'own', maxTokens: 10 }],
+  }
+  const getRuntime = vi.fn(async () => runtime).mockRejectedValueOnce(new Error('Not started'))
+  const { lookup } = createModelCapabilities({ getRuntime })
+  expect(await lookup(['o3', 'own'])).toEqual({
     o3: { contextWindow: 200000, maxTokens: 100000, input: ['text', 'image'] },
   })
+  expect(await lookup(['own'])).toEqual({ own: { maxTokens: 10 } })
 })

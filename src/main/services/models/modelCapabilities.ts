@@ -43,12 +43,18 @@ export function createModelCapabilities({ getRuntime, timeoutMs }: ModelCapabili
     return answers.flatMap((answer) => (answer.status === 'fulfilled' ? answer.value : []))
   }
 
+  /** The runtime may be there by the next time. */
+  function forget(): ModelCapabilityEntry[] {
+    loading = undefined
+    return []
+  }
+
   return {
     /** Never fails: what isn't known has no key in the answer. */
     async lookup(ids: string[]): Promise<Record<string, ModelCapabilities>> {
       const wanted = distinct(ids.map((id) => id.trim()))
       if (wanted.length === 0) return {}
-      const catalog = await (loading ??= load().catch(() => []))
+      const catalog = await (loading ??= load().catch(forget))
       return Object.fromEntries(
         wanted.flatMap((id) => {
           const known = matchCapabilities(id, catalog)
