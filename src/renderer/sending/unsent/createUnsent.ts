@@ -1,6 +1,7 @@
 import { shallowReactive } from 'vue'
 import type { ChatTurn } from '../../conversation/chatTurn'
 import { findBlock } from '../../conversation/store/blocks'
+import type { OutgoingMessage } from '../outgoingMessage'
 import { asUnsent } from './asUnsent'
 import {
   dropMessage,
@@ -11,7 +12,6 @@ import {
   named,
   saveMessage,
 } from './keptMessages'
-import type { OutgoingMessage } from '../outgoingMessage'
 import type { Kept } from './keptMessages'
 import { isHeld } from './timesSaid'
 
