@@ -5,6 +5,7 @@ import { startConversations } from '../support/conversation'
 import { beginTask, file, message } from '../support/outgoing'
 import { useConversation } from '../../src/renderer/chat/useConversation'
 import { enqueue, returnQueuedMessages } from '../../src/renderer/chat/sending/messageQueue'
+import { repeatTurn } from '../../src/renderer/chat/sending/repeatTurn'
 import { resend } from '../../src/renderer/chat/sending/resend'
 import { sendMessage } from '../../src/renderer/chat/sending/sendMessage'
 import { takeReturned } from '../../src/renderer/chat/drafts/returnedMessages'
@@ -116,6 +117,37 @@ test('one that was typed again stays unsent beside the other, which may have had
   expect((await show(taskId)).says()).toEqual(said)
   releaseAll()
   expect((await show(taskId)).says()).toEqual(said)
+})
+
+test('one stays unsent when an earlier turn of the same words is repeated', async () => {
+  const taskId = beginTask()
+  await sendMessage(taskId, message('/play text:1'))
+  vi.spyOn(window.api.sandbox, 'prompt').mockRejectedValueOnce(new Error('cut off'))
+  await sendMessage(taskId, message('/play  text:1', { attachments: [file] }))
+  const { workspace, says } = await show(taskId)
+  await repeatTurn(taskId, workspace, workspace.turns[0]!, null)
+  const said = ['/play text:1 text', '/play  text:1 error', '/play text:1 text']
+  expect(says()).toEqual(said)
+  releaseAll()
+  expect((await show(taskId)).says()).toEqual(said)
+})
+
+test('one whose files could not be prepared anew is found by later pages', async () => {
+  const taskId = beginTask()
+  vi.spyOn(window.api.sandbox, 'prompt').mockRejectedValueOnce(new Error('cut off'))
+  await sendMessage(taskId, message('/play text:1', { attachments: [file] }))
+  const { workspace, says } = await show(taskId)
+  vi.spyOn(window.api, 'uploadAttachmentToVambo').mockRejectedValueOnce(new Error('No room'))
+  const { left } = unsentOf(taskId, workspace)
+  const reason = () => left[0]!.turn.blocks
+  const [shown, before] = [says(), reason()]
+  await resend(taskId, workspace, left[0]!)
+  expect([says(), reason()]).toEqual([shown, before])
+  releaseAll()
+  const again = await show(taskId)
+  expect(again.says()).toEqual(shown)
+  const { message: why } = before[0] as { message: string }
+  expect(unsentOf(taskId, again.workspace).left[0]!.turn.blocks).toMatchObject([{ message: why }])
 })
 
 test('one that its author stopped before the agent was heard has not failed, also for later pages', async () => {

@@ -15,6 +15,7 @@ import { rebuildAttachmentBlocksFromTurn } from '../../composer/attachments/past
 import { labelTurn } from './labelTurn'
 import { answererOf } from './recordMessage'
 import { whileSending } from './sendingTasks'
+import { unsentOf } from './unsentOfTask'
 
 function tellFailure(error: unknown): void {
   const bare = t('chat.page.regenerateFailedBare')
@@ -49,7 +50,10 @@ export async function repeatTurn(
       { taskId, taskType, expertSlug, isRepeated: true },
     )
     const place = workspace.turns.length
-    const onReceived = () => labelTurn(taskId, place, { expert, skill })
+    const onReceived = () => {
+      unsentOf(taskId, workspace).noteSaid(content)
+      labelTurn(taskId, place, { expert, skill })
+    }
     tasks.update(taskId, { ...answererOf(expert), status: 'in-progress', awaitingUser: false })
     await workspace.send(prompt, { ...options, images, files, onReceived }).catch(tellFailure)
     await layOutOwnPlan(taskId, workspace)

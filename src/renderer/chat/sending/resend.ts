@@ -9,7 +9,7 @@ export async function resend(
   workspace: ChatWorkspace,
   unsent: UnsentOfTask,
 ): Promise<void> {
-  const { remove, left } = unsentOf(taskId, workspace)
+  const { remove, leave } = unsentOf(taskId, workspace)
   remove(unsent)
-  if (!(await sendMessage(taskId, unsent.message))) left.push(unsent)
+  if (!(await sendMessage(taskId, unsent.message))) leave(unsent)
 }

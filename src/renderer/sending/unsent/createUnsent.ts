@@ -13,7 +13,7 @@ import {
   saveMessage,
 } from './keptMessages'
 import type { Kept } from './keptMessages'
-import { isHeld } from './timesSaid'
+import { isHeld, isSameText } from './timesSaid'
 
 /** A message that its agent doesn't have, and how the conversation shows it. */
 export interface UnsentTurn<Message extends OutgoingMessage> {
@@ -49,25 +49,32 @@ export function createUnsent<Message extends OutgoingMessage>(conversation: Conv
   /** The agent now has these words once more, but from another message. */
   function noteSaid(prompt: string): void {
     for (const [index, unsent] of left.entries()) {
-      if (unsent.message.prompt !== prompt) continue
+      if (!isSameText(unsent.message.prompt, prompt)) continue
       const message = { ...unsent.message, timesSaid: unsent.message.timesSaid + 1 }
       left[index] = { ...unsent, message }
       void saveMessage(key, message)
     }
   }
 
-  function leave(kept: Kept<Message>, turn: ChatTurn): void {
+  function leave(unsent: UnsentTurn<Message>): void {
+    if (!isOver()) void saveMessage(key, unsent.message)
+    left.push(unsent)
+    letGo(unsent.message.id)
+  }
+
+  function withdraw(kept: Kept<Message>, turn: ChatTurn): void {
     const isStopped = turn.stopReason === 'cancelled'
     const message = { ...kept, isStopped, failure: findBlock(turn, 'error', () => true) }
-    if (!isOver()) void saveMessage(key, message)
     withdrawTurn(turn)
-    left.push({ message, turn: asUnsent(turn, message) })
-    letGo(kept.id)
+    leave({ message, turn: asUnsent(turn, message) })
   }
 
   return {
     left,
     remove,
+    /** One that was removed to be sent waits again, as it did before. */
+    leave,
+    noteSaid,
 
     keep(message: Message): Promise<Kept<Message>> {
       const own = named(message)
@@ -92,7 +99,7 @@ export function createUnsent<Message extends OutgoingMessage>(conversation: Conv
       const turn = turns.at(-1)!
       // The turn shows its failure itself.
       await answered.catch(() => {})
-      if (!isReceived) leave(kept, turn)
+      if (!isReceived) withdraw(kept, turn)
       return isReceived
     },
 

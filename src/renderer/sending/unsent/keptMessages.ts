@@ -1,7 +1,7 @@
 import type { ChatTurn } from '../../conversation/chatTurn'
 import type { ShownError } from '../../conversation/store/lifecycle/errorBlock'
 import type { OutgoingMessage } from '../outgoingMessage'
-import { timesSaid } from './timesSaid'
+import { isSameText, timesSaid } from './timesSaid'
 
 export type Named<Message extends OutgoingMessage> = Message & { id: string }
 
@@ -74,7 +74,7 @@ export async function keepMessage<Message extends OutgoingMessage>(
   /** What the agent is told before it. */
   ahead: OutgoingMessage[] = [],
 ): Promise<Kept<Message>> {
-  const isSame = ({ prompt }: OutgoingMessage) => prompt === message.prompt
+  const isSame = ({ prompt }: OutgoingMessage) => isSameText(prompt, message.prompt)
   const kept = {
     ...message,
     // They are those of an earlier try.

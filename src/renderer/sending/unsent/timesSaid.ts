@@ -6,6 +6,8 @@ import { parseInspirationPrompt } from '../../conversation/prompts/inspirations'
 const wordsOf = (text: string) =>
   parseUserQueryText(parseInspirationPrompt(text).text).content.replace(/\s+/g, '')
 
+export const isSameText = (one: string, other: string): boolean => wordsOf(one) === wordsOf(other)
+
 /** How often a conversation holds a message of these words. */
 export function timesSaid(text: string, turns: readonly ChatTurn[]): number {
   const words = wordsOf(text)
