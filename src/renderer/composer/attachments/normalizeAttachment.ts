@@ -2,12 +2,7 @@ import { t } from '../../i18n'
 import { blobToDataUrl } from '../../backend/dataUrls'
 import { imageToPng, svgToPng } from './drawAsPng'
 import { ensureFileExt } from './fileNames'
-import {
-  getFileExt,
-  isSupportedUploadFile,
-  LEGACY_OFFICE_EXT_TO_NEW,
-  needsNoConversion,
-} from './uploadFileTypes'
+import { getFileExt, needsNoConversion, refusalOfFormat } from './uploadFileTypes'
 
 export const MAX_IMAGE_SIZE = 10 * 1024 * 1024
 export const MAX_ATTACHMENT_SIZE = 50 * 1024 * 1024
@@ -33,11 +28,8 @@ const isImageFile = (file: File) => isSvgFile(file) || file.type.startsWith('ima
 /** Why a file can't be attached, in words for the user. */
 export function precheckAttachment(file: File, rules: AttachmentRules = {}): string | undefined {
   const { name, type, size } = file
-  if (!isSupportedUploadFile(name, type, rules)) return t('chat.attachment.unsupported', { name })
-  const extension = getFileExt(name)
-  const newExtension = LEGACY_OFFICE_EXT_TO_NEW[extension]
-  if (newExtension && !rules.localTask)
-    return t('chat.attachment.legacyOffice', { extension, newExtension })
+  const refusal = rules.localTask ? undefined : refusalOfFormat(name, type)
+  if (refusal) return refusal
   const limit = isImageFile(file) ? MAX_IMAGE_SIZE : MAX_ATTACHMENT_SIZE
   return size > limit
     ? t('chat.attachment.tooLarge', { name, limit: `${limit / 1024 / 1024}MB` })

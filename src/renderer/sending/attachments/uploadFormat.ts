@@ -1,9 +1,7 @@
 import { imageToPngDataUrl } from '../../composer/attachments/drawAsPng'
 import { ensureFileExt, extensionOf } from '../../composer/attachments/fileNames'
+import { needsNoConversion } from '../../composer/attachments/uploadFileTypes'
 import type { ComposerAttachment } from '../../handOver/types'
-
-/** What the storage takes of pictures as it is. */
-const VAMBO_IMAGE_EXT_WHITELIST = ['jpg', 'jpeg', 'png', 'bmp']
 
 const base64Of = (dataUrl: string) => dataUrl.slice(dataUrl.indexOf(',') + 1)
 
@@ -19,7 +17,7 @@ export function ensureAttachmentName(attachment: ComposerAttachment): string {
 /** Undefined for a picture that goes as it is. */
 async function normalizeImageForVambo(dataUrl: string, uploadName: string) {
   const [, stem = '', extension] = /^(.+)\.([^.]*)$/.exec(uploadName) ?? []
-  if (!extension || VAMBO_IMAGE_EXT_WHITELIST.includes(extension.toLowerCase())) return undefined
+  if (!extension || needsNoConversion(extension.toLowerCase())) return undefined
   const png = await imageToPngDataUrl(dataUrl)
   return png ? { name: `${stem}.png`, base64: base64Of(png), mediaType: 'image/png' } : undefined
 }

@@ -1,10 +1,6 @@
 import { fileNameOf } from '../../../shared/artifactPaths'
 import { MAX_ATTACHMENT_SIZE } from '../../composer/attachments/normalizeAttachment'
-import {
-  getFileExt,
-  isSupportedUploadFile,
-  LEGACY_OFFICE_EXT_TO_NEW,
-} from '../../composer/attachments/uploadFileTypes'
+import { getFileExt, refusalOfFormat } from '../../composer/attachments/uploadFileTypes'
 import { t } from '../../i18n'
 import { showToast } from '../../ui/feedback'
 import { reportFileEvent } from '../files/downloadSandboxFile'
@@ -24,11 +20,9 @@ export const connectComposer = (pageEl: Element, attachFile: AttachFile): void =
 
 /** Why a file can't go into a message, as far as its name and size tell. */
 function refusalOf(name: string, size = 0): string | undefined {
-  if (!isSupportedUploadFile(name))
-    return `「${name}」暂不支持该格式，请上传 JPG/PNG/BMP/SVG 图片或常见文档`
+  const refusal = refusalOfFormat(name)
+  if (refusal) return refusal
   const ext = getFileExt(name)
-  const newExt = LEGACY_OFFICE_EXT_TO_NEW[ext]
-  if (newExt) return `暂不支持旧版 .${ext} 格式，请用 Office 打开后另存为 .${newExt} 再上传`
   if (ext === 'pdf' || isVideoExt(ext)) return '该文件类型暂不支持添加到对话'
   if (size <= MAX_ATTACHMENT_SIZE) return undefined
   return t('chat.attachment.tooLarge', { name, limit: `${MAX_ATTACHMENT_SIZE / 1024 / 1024}MB` })

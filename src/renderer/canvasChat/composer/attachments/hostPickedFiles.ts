@@ -1,10 +1,5 @@
 import { dataUrlToFile } from '../../../backend/dataUrls'
-import {
-  getFileExt,
-  isSupportedUploadFile,
-  LEGACY_OFFICE_EXT_TO_NEW,
-} from '../../../composer/attachments/uploadFileTypes'
-import { t } from '../../../i18n'
+import { refusalOfFormat } from '../../../composer/attachments/uploadFileTypes'
 import { showToast } from '../../../ui/feedback'
 import type { FileIntake } from './createFileIntake'
 import { isImageName } from './imageNames'
@@ -34,13 +29,6 @@ export function readPickedFiles(answer: Record<string, unknown>): PickedFile[] {
   }))
 }
 
-function refusalOf(name: string): string | undefined {
-  if (!isSupportedUploadFile(name)) return t('chat.shell.input.unsupportedFormat', { name })
-  const ext = getFileExt(name)
-  const next = LEGACY_OFFICE_EXT_TO_NEW[ext]
-  return next && t('chat.shell.input.legacyFormat', { ext, next })
-}
-
 function contentOf({ name, dataUrl }: PickedFile): File | undefined {
   if (!dataUrl) return undefined
   const type = /^data:([^;,]+)/.exec(dataUrl)?.[1] ?? 'application/octet-stream'
@@ -57,7 +45,7 @@ export const createPickedFileIntake =
   (list: AttachmentList, { upload }: Pick<FileIntake, 'upload'>) =>
   (picked: PickedFile): void => {
     const { filePath, name, size, dataUrl } = picked
-    const refusal = refusalOf(name)
+    const refusal = refusalOfFormat(name)
     if (refusal) return showToast(refusal, 'warning')
     const type = isImageName(name) || isImageName(filePath) ? 'image' : 'file'
     if (type === 'image' && !list.hasImageSlot()) return
