@@ -67,7 +67,9 @@ test('an added service answers tasks, after a restart too, and its key is nowher
   await chat.shows(/401/, /It is written/, /now\?(?!.*重试).*Hello from vendor\/large/)
 
   const { home } = inUse.workplace
-  expect(filesWith(home, '\nPATH=')).toEqual([expect.stringMatching(/environment\.txt$/)])
+  // The chat keeps a copy of what the agent made.
+  const written = filesWith(home, '\nPATH=').map((file) => path.basename(file))
+  expect(new Set(written)).toEqual(new Set(['environment.txt']))
   expect(filesWith(home, KEY, WRONG_KEY)).toEqual([])
   const shown = await inUse.program.page.content()
   for (const key of [KEY, WRONG_KEY]) expect(shown + output).not.toContain(key)
