@@ -54,7 +54,9 @@ export function viewBoard(state: CanvasChatState): BoardView {
 /** Pictures whose address has run out can't be seen by anybody. */
 export async function withFreshAddresses(board: BoardView): Promise<BoardView> {
   const text = JSON.stringify(board)
-  const addresses = [...new Set(text.match(/https?:[^\s"\\]+/gi))]
+  // Links in a note are its author's own.
+  const pictures = [...board.sources.images, ...board.pictures.map(({ uri }) => uri)]
+  const addresses = [...new Set(pictures)].filter((address) => /^https?:/i.test(address))
   const fresh = await Promise.all(addresses.map(ensureSignedUrl))
   const renewed = addresses.reduce(
     (rest, old, place) => rest.replaceAll(old, () => fresh[place]!),

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { createPinia, setActivePinia } from 'pinia'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import type { CanvasMaterial } from '../../canvasData/chat/types'
 import { parseUserQueryText } from '../../conversation/prompts/envelope'
 import { i18n } from '../../i18n'
@@ -107,6 +107,24 @@ test('notes and cards from outside the active stage reach the agent as well', as
   const { finalPrompt } = await compose('hi', {}, elsewhere, 'double_diamond:discover')
   expect(finalPrompt).toContain('Who stops here?')
   expect(parseUserQueryText(finalPrompt).sourceImages).toEqual(['__note__', '__question__'])
+})
+
+test('a picture whose address has run out gets a fresh one, and a link in a note stays', async () => {
+  const fresh = 'https://a.test/x.png?e=99999999999'
+  const httpRequest = async () => ({ status: 200, data: { code: 0, signed_url: fresh } })
+  vi.stubGlobal('api', {
+    httpRequest,
+    getInspirationToken: async () => null,
+    getAppConfig: async () => ({ apiUrl: 'https://b.test/zobrin' }),
+  })
+  const content = 'See https://c.test/chairs?e=5'
+  const imageUrl = 'https://a.test/x.png?e=5'
+  const { finalPrompt, imageBlocks } = await compose('hi', {}, [
+    { id: '1', type: 'image', title: 'x', imageUrl },
+    { id: '2', type: 'note', title: 'y', imageUrl: '', content },
+  ])
+  expect(imageBlocks).toMatchObject([{ uri: fresh }])
+  expect(finalPrompt).toContain(content)
 })
 
 test('a picture that was picked for an agent on this machine shows in its bubble', async () => {
