@@ -27,17 +27,18 @@ export function createDelivery(state: CanvasChatState, parts: DeliveryParts) {
     /** Answers whether the turn of the message has begun; until then it is still its sender's. */
     async deliver(request: CanvasRequest, onBegin = () => {}): Promise<boolean> {
       const own = ++deliveries
+      const isWanted = () => own === deliveries
       isPreparing.value = true
       try {
         const kept = await unsent.keep(request)
         settleTaskType(request.taskType)
         // Why it could not start stands above the composer.
-        if (!(await start.ensureSession())) return false
+        if (!(await start.ensureSession()) || !isWanted()) return false
         const expert = request.expert && toExpertSnapshot(request.expert)
         const expertSlug = await bindLocalExpert(expert, sessionTaskType.value)
         const message = await composeMessage(state, request)
         // Another canvas may have taken the session meanwhile.
-        if (!(await start.ensureSession()) || own !== deliveries) return false
+        if (!(await start.ensureSession()) || !isWanted()) return false
         // It turned out to be still at an answer.
         if (isPrompting.value) {
           showToast(t('canvas.chat.generating'))
@@ -49,10 +50,10 @@ export function createDelivery(state: CanvasChatState, parts: DeliveryParts) {
         )
         return true
       } catch (error) {
-        showToast((error as Error).message, 'error')
+        if (isWanted()) showToast((error as Error).message, 'error')
         return false
       } finally {
-        if (own === deliveries) isPreparing.value = false
+        if (isWanted()) isPreparing.value = false
       }
     },
 
