@@ -1,4 +1,3 @@
-import { t } from '../../../i18n'
 import type { LearningInputHandle } from '../../workspace/types'
 import { isImageName } from './imageNames'
 import type { AttachmentList } from './useAttachmentList'
@@ -35,16 +34,6 @@ export function createExternalIntake(
       return id
     },
 
-    resolveAttachmentUpload(id, { filePath, error }) {
-      if (!list.attachments.value.some((one) => one.id === id)) return false
-      const uploadError = error || t('chat.shell.input.uploadFailed')
-      list.change(
-        id,
-        filePath
-          ? { filePath, uploadStatus: 'done', uploadError: undefined }
-          : { uploadStatus: 'error', uploadError },
-      )
-      return true
-    },
+    resolveAttachmentUpload: list.settle,
   }
 }

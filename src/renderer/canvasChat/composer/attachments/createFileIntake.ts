@@ -12,12 +12,8 @@ import type { AttachmentList } from './useAttachmentList'
 /** Takes files of this machine, and uploads each at once. */
 export function createFileIntake(list: AttachmentList, isLocalTask: () => boolean) {
   async function upload(id: string, file: File): Promise<void> {
-    const { success, url, error } = await uploadDirectToVambo(file)
-    if (success && url) list.change(id, { filePath: url, uploadStatus: 'done' })
-    else {
-      const uploadError = error || t('chat.shell.input.uploadFailed')
-      list.change(id, { uploadStatus: 'error', uploadError })
-    }
+    const { url: filePath, error } = await uploadDirectToVambo(file)
+    list.settle(id, { filePath, error })
   }
 
   /** Without it the picture shows from its address. */

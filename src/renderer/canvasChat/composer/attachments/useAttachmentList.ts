@@ -13,18 +13,31 @@ export function useAttachmentList() {
   const attachments = shallowRef<LearningInputAttachment[]>([])
   let lastWarning = 0
 
+  /** Nothing happens to one that has been removed meanwhile. */
+  function change(id: string, changes: Partial<LearningInputAttachment>): void {
+    attachments.value = attachments.value.map((one) =>
+      one.id === id ? { ...one, ...changes } : one,
+    )
+  }
+
   return {
     attachments,
+    change,
     add(attachment: Omit<LearningInputAttachment, 'id'>): string {
       const id = genAttId()
       attachments.value = [...attachments.value, { id, ...attachment }]
       return id
     },
-    /** Nothing happens to one that has been removed meanwhile. */
-    change(id: string, changes: Partial<LearningInputAttachment>): void {
-      attachments.value = attachments.value.map((one) =>
-        one.id === id ? { ...one, ...changes } : one,
+    /** Ends an upload, which has failed when it gave no path. False for one that has been removed meanwhile. */
+    settle(id: string, { filePath, error }: { filePath?: string; error?: string }): boolean {
+      const uploadError = error || t('chat.shell.input.uploadFailed')
+      change(
+        id,
+        filePath
+          ? { filePath, uploadStatus: 'done', uploadError: undefined }
+          : { uploadStatus: 'error', uploadError },
       )
+      return attachments.value.some((one) => one.id === id)
     },
     remove(id: string): LearningInputAttachment | undefined {
       const removed = attachments.value.find((one) => one.id === id)
