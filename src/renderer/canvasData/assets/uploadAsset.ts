@@ -1,5 +1,6 @@
 import { useUserStore } from '../../account/useUserStore'
 import { blobToDataUrl } from '../../backend/dataUrls'
+import { uploadToStorage } from '../../backend/uploadToStorage'
 import { t } from '../../i18n'
 
 export interface UploadedAsset {
@@ -32,14 +33,7 @@ export async function uploadCanvasFile(file: Blob, name: string): Promise<string
   const { token: authToken } = useUserStore()
   if (!authToken) throw new Error(t('canvas.errors.notLoggedIn'))
   const base64 = await blobToBase64(file)
-  const { success, url, error, isRefused } = await window.api.uploadAttachmentToVambo({
-    name,
-    base64,
-    authToken,
-  })
-  if (!success || !url)
-    throw Object.assign(new Error(error || t('canvas.errors.vamboUploadFailed')), { isRefused })
-  return url
+  return uploadToStorage({ name, base64, authToken }, t('canvas.errors.vamboUploadFailed'))
 }
 
 /** Puts a file of a canvas into the storage. Never rejects. */
@@ -47,12 +41,9 @@ export async function uploadDirectToVambo(file: Blob & { name?: string }): Promi
   try {
     const { token: authToken } = useUserStore()
     if (!authToken) return { success: false, error: '未登录，无法上传' }
-    const { success, url, error } = await window.api.uploadAttachmentToVambo({
-      name: canvasUploadName(assetCanvasId, file.name),
-      base64: await blobToBase64(file),
-      authToken,
-    })
-    if (!success || !url) return { success: false, error: error || 'VAMBO 上传失败' }
+    const name = canvasUploadName(assetCanvasId, file.name)
+    const base64 = await blobToBase64(file)
+    const url = await uploadToStorage({ name, base64, authToken }, 'VAMBO 上传失败')
     const { name: fileName, type: fileType, size: fileSize } = file
     return { success: true, url, vamboPath: url, fileName, fileType, fileSize }
   } catch (error) {

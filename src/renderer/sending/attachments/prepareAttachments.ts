@@ -1,6 +1,7 @@
 import { TASK_TYPE_LOCAL } from '../../../shared/taskType'
 import type { TaskType } from '../../../shared/taskType'
 import { useUserStore } from '../../account/useUserStore'
+import { uploadToStorage } from '../../backend/uploadToStorage'
 import { isHostPathOnlyAttachment } from '../../composer/attachments/attachmentPlace'
 import { saveLocalPromptAttachment } from '../../composer/attachments/saveLocalPromptAttachment'
 import type { UploadedAttachment } from '../../composer/attachments/sendPayload'
@@ -43,15 +44,10 @@ async function upload(
 ): Promise<UploadedAttachment> {
   const { name, base64, mediaType } = await toUpload(attachment, dataUrl)
   const { token: authToken } = useUserStore()
-  const { success, url, error } = await window.api.uploadAttachmentToVambo({
-    name,
-    base64,
-    authToken,
-  })
-  if (!success || !url)
-    throw new Error(error || t('chat.page.attachmentFailed', { name: attachment.name }))
+  const failure = t('chat.page.attachmentFailed', { name: attachment.name })
+  const uri = await uploadToStorage({ name, base64, authToken }, failure)
   const mimeType = attachment.type === 'image' ? mediaType : undefined
-  return { ...describe(attachment), uri: url, uploadName: name, mimeType }
+  return { ...describe(attachment), uri, uploadName: name, mimeType }
 }
 
 /** Undefined for one that holds nothing an agent could read. */
