@@ -19,7 +19,10 @@ const isDocumentPart = (request: Request, type: string | null) =>
   /^(font|script|style)$/.test(request.headers.get('sec-fetch-dest') ?? '') &&
   !/json/.test(type ?? '')
 
-/** The built page names its parts after their content. Else the browser would fetch and store a worker's script each time that it starts. */
+/**
+ * The built page names its parts after their content. Without these headers the browser would fetch and
+ * store a worker's script each time that it starts.
+ */
 const headersOf = ({ type }: PageFile, { pathname }: URL): Record<string, string> => ({
   'content-type': type,
   ...(pathname.includes('/assets/') && { 'cache-control': 'max-age=31536000, immutable' }),

@@ -6,11 +6,9 @@ export async function checkDrawing(
   functionName: string,
   drawing: string,
 ): Promise<string | undefined> {
-  const page = await session.send('Runtime.evaluate', { expression: 'window' })
-  const { result } = await session.send('Runtime.callFunctionOn', {
-    objectId: page.result.objectId,
-    functionDeclaration: 'function (name, drawing) { return this[name]?.(drawing) }',
-    arguments: [{ value: functionName }, { value: drawing }],
+  const given = [functionName, drawing].map((text) => JSON.stringify(text))
+  const { result } = await session.send('Runtime.evaluate', {
+    expression: `window[${given[0]}]?.(${given[1]})`,
     awaitPromise: true,
     returnByValue: true,
   })

@@ -5,7 +5,10 @@ const DEFAULT_WIDTH = 380
 const MIN_WIDTH = 320
 const MAX_WIDTH = 560
 
-/** The panel stands at the window's right edge, so dragging its own to the left widens it. The board beside it keeps half of the place. */
+/**
+ * The panel stands at the window's right edge, so dragging its own to the left widens it. The board
+ * beside it keeps half of the place.
+ */
 export function usePanelWidth(place: () => HTMLElement | null | undefined) {
   const wanted = ref(DEFAULT_WIDTH)
   const { width: room } = useElementSize(place)
