@@ -1,7 +1,9 @@
 import type { AssistantModelMessage, ModelMessage, ToolModelMessage, UserModelMessage } from 'ai'
+import { isRecord } from '../../src/shared/isRecord'
 import type { Attachment, Picture } from '../attachments/attachments'
 import { promptText } from '../types'
 import type { PromptBlock, ToolRequest, Turn } from '../types'
+import { callIdFrom } from './callIdFrom'
 import { BLIND } from './recall'
 
 /** Pictures of earlier messages that the model sees again where it remembers none. */
@@ -43,9 +45,10 @@ export type ModelCall = ToolRequest & Marked
 export type Thought = { text: string } & Marked
 
 /** Services refuse a conversation in which a call has broken arguments. */
-function readableArguments(text: string): unknown {
+function readableArguments(text: string): Record<string, unknown> {
   try {
-    return JSON.parse(text)
+    const value: unknown = JSON.parse(text)
+    return isRecord(value) ? value : {}
   } catch {
     return {}
   }
@@ -63,7 +66,7 @@ export const assistantMessage = (
       type: 'reasoning' as const,
       ...thought,
     })),
-    ...(text ? [{ type: 'text' as const, text }] : []),
+    ...(text.trim() ? [{ type: 'text' as const, text }] : []),
     ...calls.map(({ id, name, arguments: args, providerOptions }) => ({
       type: 'tool-call' as const,
       toolCallId: id,
@@ -99,12 +102,13 @@ async function pastMessages({ history, receive }: Conversation, see: See): Promi
   return Promise.all(
     history.map(async (message) => {
       if (message.role === 'assistant') {
-        const { content, toolCalls, thought } = message
+        const { content, thought } = message
+        const toolCalls = message.toolCalls.map((call) => ({ ...call, id: callIdFrom(call.id) }))
         return assistantMessage(content, toolCalls, thought ? [{ text: thought }] : [])
       }
       if (message.role === 'tool')
         return toolMessage(
-          message.toolCallId,
+          callIdFrom(message.toolCallId),
           toolNames.get(message.toolCallId) ?? '',
           message.content,
         )

@@ -81,7 +81,7 @@ export function createModelAgent(settings: ModelSettings): Agent {
     function finish({ text, finishReason }: ModelReply, hasWorked: boolean): StopReason {
       const reason = STOP_REASONS[finishReason]
       if (!reason && !hasWorked && !text.trim()) throw new Error('模型没有给出回答')
-      if (text) talk.add(assistantMessage(text, [], []))
+      if (text.trim()) talk.add(assistantMessage(text, [], []))
       talk.remember()
       return reason ?? 'end_turn'
     }

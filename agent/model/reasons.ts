@@ -1,9 +1,9 @@
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null
+import { isRecord } from '../../src/shared/isRecord'
 
 /** The sentence for people in what an endpoint reports; empty when there is none. */
 export function reasonIn(reported: unknown): string {
   if (typeof reported === 'string') return reported
+  if (Array.isArray(reported)) return reasonIn(reported[0])
   if (!isRecord(reported)) return ''
   const { error, message, detail, msg } = reported
   return reasonIn(error) || reasonIn(message) || reasonIn(detail) || reasonIn(msg)

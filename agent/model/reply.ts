@@ -33,6 +33,13 @@ function lengthOf(part: TextStreamPart<ToolSet>): number {
   return part.type === 'tool-input-delta' ? part.delta.length : 0
 }
 
+/** Models write names as in "functions.read", and services refuse a conversation with such a name. */
+const plainToolName = (name: string): string =>
+  name
+    .replace(/^.*[.:](?=.)/, '')
+    .replace(/[^\w-]/g, '_')
+    .slice(0, 64)
+
 /** Puts an answer together from what comes of it, and tells its texts at once. */
 export function createReply({ key, api }: ModelSettings, heard: Listener) {
   const reply: ModelReply = {
@@ -76,9 +83,10 @@ export function createReply({ key, api }: ModelSettings, heard: Listener) {
         case 'text-delta':
           return written.push(part.text)
         case 'tool-input-start':
-          return heard.call(part.id, part.toolName)
+          return heard.call(part.id, plainToolName(part.toolName))
         case 'tool-call': {
-          const { toolCallId: id, toolName: name, input } = part
+          const { toolCallId: id, input } = part
+          const name = plainToolName(part.toolName)
           // Broken arguments come as the text that they are.
           const args = typeof input === 'string' ? input : JSON.stringify(input)
           reply.toolCalls.push({ id, name, arguments: args, providerOptions: marksOf(part) })

@@ -4,6 +4,7 @@ import { answerLimit } from './answerLimit'
 import { withCachePoints } from './cachePoints'
 import { watchConnection } from './connection'
 import { failureWithoutKey, toFailure } from './failure'
+import { joinUserMessages } from './joinUserMessages'
 import { openModel } from './openModel'
 import { createReply } from './reply'
 import type { Listener, ModelReply } from './reply'
@@ -33,7 +34,7 @@ async function open(
   ])
   return streamText({
     model: await openModel(settings, fetch),
-    ...withCachePoints(settings, system, messages),
+    ...withCachePoints(settings, system, joinUserMessages(messages)),
     tools: Object.fromEntries(definitions) as ToolSet,
     maxOutputTokens: answerLimit(settings, { system, messages }),
     maxRetries: 0,
