@@ -17,7 +17,17 @@ async function* untilTooLarge(body: ReadableStream<Uint8Array>): AsyncGenerator<
 const brokenOff = (reason?: string) =>
   new ModelFailure(reason ? `模型中断了回答：${reason}` : '模型中断了回答', 'hiccup')
 
+/** Some services call a stream by a wrong name, or answer all at once; undefined for what is no answer. */
+function streamIn(text: string): string | undefined {
+  if (/^\s*(?:data|event|id)?:/.test(text)) return text
+  return /"choices"\s*:\s*\[/.test(text) ? `data: ${text.replace(/[\r\n]/g, '')}` : undefined
+}
+
 const streamOf = (bytes: AsyncIterable<Uint8Array>) => ByteStream.from(bytes) as ReadableStream
+
+const END = /\ndata: ?\[DONE\]|"type": ?"message_stop"/
+/** It may come in parts. */
+const END_LENGTH = 30
 
 /** Kept apart from the answer: one that is whole stands, however its connection ends. */
 export function watchConnection(alive: () => void) {
@@ -27,9 +37,11 @@ export function watchConnection(alive: () => void) {
 
   async function* read(body: AsyncIterable<Uint8Array>): AsyncGenerator<Uint8Array> {
     try {
+      let end = '\n'
       for await (const bytes of body) {
         alive()
-        isDone ||= Buffer.from(bytes).includes('data: [DONE]')
+        end = end.slice(-END_LENGTH) + Buffer.from(bytes).toString('latin1')
+        isDone ||= END.test(end)
         yield bytes
       }
       // Some leave out the empty line that ends the last event.
@@ -58,9 +70,11 @@ export function watchConnection(alive: () => void) {
       // Some services refuse with a status that says all is well, and so does any page at a wrong address.
       const type = response.headers.get('content-type') ?? ''
       if (type.includes('html')) throw new ModelFailure(pageReason(await whole().text()), 'final')
-      if (type.includes('json'))
-        throw new ModelFailure(refusalText(response.status, await whole().text()), 'final')
-      return new Response(streamOf(read(body)), response)
+      if (!type.includes('json')) return new Response(streamOf(read(body)), response)
+      const text = await whole().text()
+      const stream = streamIn(text)
+      if (!stream) throw new ModelFailure(refusalText(response.status, text), 'final')
+      return new Response(streamOf(read(ByteStream.from([Buffer.from(stream)]))), response)
     },
   }
 }

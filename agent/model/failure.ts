@@ -61,6 +61,9 @@ export function toFailure(reported: unknown): ModelFailure {
 
 export const endless = () => new ModelFailure('模型的回答没有尽头，已停止接收', 'final')
 
+export const notUnderstood = (record: unknown) =>
+  new ModelFailure(`无法识别模型服务的回答：${JSON.stringify(record)}`, 'final')
+
 export const unreachable = (error: unknown) =>
   new ModelFailure(`无法连接模型服务：${connectionReason(error)}`, 'unreachable')
 

@@ -1,7 +1,9 @@
 import type { LanguageModel } from 'ai'
 import { withAmendments } from './amendments'
-import { withBareRecords } from './bareRecords'
 import { withEffort } from './effort'
+import { soundCompletion } from './records/completionRecord'
+import { soundMessagesRecord } from './records/messagesRecord'
+import { withSoundRecords } from './records/withSoundRecords'
 import type { ModelSettings } from './settings'
 
 /** Each protocol's library is loaded by the first prompt that needs it. */
@@ -20,7 +22,7 @@ export async function openModel(
         name: 'google',
         baseURL,
         apiKey,
-        fetch: withAmendments(settings, withBareRecords(fetch)),
+        fetch: withAmendments(settings, withSoundRecords(fetch, soundCompletion)),
         includeUsage: true,
       })(model)
     }
@@ -31,7 +33,11 @@ export async function openModel(
     case 'anthropic-messages': {
       const { createAnthropic } = await import('@ai-sdk/anthropic')
       // People copy the address with and without its version.
-      return createAnthropic({ baseURL: baseURL.replace(/(\/v1)?$/, '/v1'), apiKey, fetch })(model)
+      return createAnthropic({
+        baseURL: baseURL.replace(/(\/v1)?$/, '/v1'),
+        apiKey,
+        fetch: withSoundRecords(fetch, soundMessagesRecord),
+      })(model)
     }
   }
 }

@@ -5,8 +5,8 @@ export function reasonIn(reported: unknown): string {
   if (typeof reported === 'string') return reported
   if (Array.isArray(reported)) return reasonIn(reported[0])
   if (!isRecord(reported)) return ''
-  const { error, message, detail, msg } = reported
-  return reasonIn(error) || reasonIn(message) || reasonIn(detail) || reasonIn(msg)
+  const { error, message, detail, msg, response } = reported
+  return [error, message, detail, msg, response].map(reasonIn).find(Boolean) ?? ''
 }
 
 /** Gateways answer in plain text, or with a page whose title says it all. */

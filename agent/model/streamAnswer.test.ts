@@ -177,6 +177,53 @@ test('neither records without a part of an answer nor errors that are null break
   })
 })
 
+const hi = { choices: [{ delta: { content: 'Hi' } }] }
+const whole = {
+  choices: [{ message: { role: 'assistant', content: 'Hi' }, finish_reason: 'stop' }],
+}
+const lines = (...records: object[]) =>
+  records.map((one) => `data:${JSON.stringify(one)}\n`).join('')
+
+test.each([
+  ['that ends without a reason', 'text/event-stream', `${lines(hi)}\ndata:[DONE]\n\n`],
+  ['without empty lines', 'text/event-stream', lines(hi, hi, whole)],
+  ['with texts as numbers', '', lines({ ...whole, usage: { prompt_tokens: '5' } })],
+  ['under a wrong name', 'application/json', lines(whole)],
+  ['in one piece', 'application/json', JSON.stringify(whole, null, 2)],
+])('an answer %s is read all the same', async (_form, type, last) => {
+  const { text } = await ask('openai-completions', [], { type, last })
+  expect(text).toMatch(/^(Hi)+$/)
+})
+
+test('arguments may come as what they mean', async () => {
+  const tool_calls = [{ id: 'c1', function: { name: 'glob', arguments: { pattern: '*' } } }]
+  const { toolCalls } = await ask('openai-completions', [
+    { choices: [{ delta: { tool_calls } }] },
+    whole,
+  ])
+  expect(toolCalls).toMatchObject([{ arguments: '{"pattern":"*"}' }])
+})
+
+test('an Anthropic-style service may leave out its counts, and send news of its own', async () => {
+  const answer = messages.map((record) =>
+    'message' in record
+      ? { ...record, message: { id: 'm', role: 'assistant' } }
+      : { ...record, usage: null },
+  )
+  answer.splice(1, 0, { type: 'news' } as never)
+  expect(await ask('anthropic-messages', answer)).toMatchObject({
+    text: 'Hi',
+    toolCalls: [{ id: 'c1' }],
+  })
+})
+
+test('an answer of which nothing is understood is not asked for again', async () => {
+  await expect(ask('anthropic-messages', [messages[0]!, { output: 'Hi' }])).rejects.toMatchObject({
+    kind: 'final',
+    message: '无法识别模型服务的回答：{"output":"Hi"}',
+  })
+})
+
 test.each([
   ['application/json', '{"code":1,"msg":"No balance"}', '200 No balance'],
   [

@@ -3,9 +3,11 @@ import type { Tool } from '../tools/tool'
 import { answerLimit } from './answerLimit'
 import { withCachePoints } from './cachePoints'
 import { watchConnection } from './connection'
-import { failureWithoutKey, toFailure } from './failure'
+import { failureWithoutKey, notUnderstood, toFailure } from './failure'
+import type { ModelFailure } from './failure'
 import { joinUserMessages } from './joinUserMessages'
 import { openModel } from './openModel'
+import { reasonIn } from './reasons'
 import { createReply } from './reply'
 import type { Listener, ModelReply } from './reply'
 import type { ModelSettings } from './settings'
@@ -51,13 +53,19 @@ async function readAnswer(
   const connection = watchConnection(heard.alive)
   const { reply, take, end } = createReply(settings, heard)
   let isWhole = false
-  const { InvalidResponseDataError } = await import('ai')
+  let strange: ModelFailure | undefined
+  const { InvalidResponseDataError, TypeValidationError } = await import('ai')
   try {
     for await (const part of await open(settings, request, connection.fetch)) {
       take(part)
-      // An end without a reason is judged below.
-      if (part.type === 'error' && !InvalidResponseDataError.isInstance(part.error))
-        throw toFailure(part.error)
+      if (part.type === 'error') {
+        const { error } = part
+        // Services add records of their own, among which the answer goes on.
+        if (TypeValidationError.isInstance(error) && !reasonIn(error.value))
+          strange ??= notUnderstood(error.value)
+        // An end without a reason is judged below.
+        else if (!InvalidResponseDataError.isInstance(error)) throw toFailure(error)
+      }
       if (part.type === 'finish-step')
         isWhole = Boolean(part.rawFinishReason) || !NO_REASONS.has(part.finishReason)
     }
@@ -66,7 +74,7 @@ async function readAnswer(
   }
   request.signal.throwIfAborted()
   if (isWhole || connection.isDone()) return reply
-  throw connection.failure()
+  throw strange ?? connection.failure()
 }
 
 /** One streamed answer of a model. */
