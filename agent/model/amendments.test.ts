@@ -5,7 +5,8 @@ type Body = Record<string, any>
 
 const calls = [{ id: 'c1' }]
 const body: Body = {
-  max_tokens: 9,
+  max_tokens: 9000,
+  reasoning_effort: 'medium',
   stream_options: {},
   messages: [
     { role: 'user' },
@@ -24,13 +25,21 @@ const SERVICES: Record<string, (sent: Body) => string | false> = {
   new: (sent) => 'max_tokens' in sent && "Use 'max_completion_tokens' instead",
   old: (sent) => 'stream_options' in sent && 'stream_options: extra fields not permitted',
   demanding: (sent) => thoughtsIn(sent).includes(undefined) && 'reasoning_content is missing',
+  short: (sent) =>
+    sent.max_tokens > 4096 &&
+    `max_tokens is too large: 9000. This model supports at most 4096 completion tokens`,
+  unlimited: (sent) => 'max_tokens' in sent && 'max_tokens参数非法',
+  thoughtless: (sent) => 'reasoning_effort' in sent && "Unsupported parameter: 'reasoning_effort'",
   strict: (sent) => thoughtsIn(sent).some(Boolean) && "'reasoning_content' is unsupported",
 }
 
 test.each([
   ['lenient', 1, body],
-  ['new', 2, { max_completion_tokens: 9 }],
-  ['old', 2, { max_tokens: 9 }],
+  ['new', 2, { max_completion_tokens: 9000 }],
+  ['old', 2, { max_tokens: 9000 }],
+  ['short', 2, { max_tokens: 4096 }],
+  ['unlimited', 2, { stream_options: {} }],
+  ['thoughtless', 2, { max_tokens: 9000 }],
   ['demanding', 2, { messages: [{}, { reasoning_content: 'Hm' }, { reasoning_content: '' }] }],
   ['strict', 3, { messages: [{}, { tool_calls: calls }, { tool_calls: calls }] }],
 ])('a %s service takes the %ith form, and later at once', async (name, tries, form) => {

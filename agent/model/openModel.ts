@@ -12,7 +12,7 @@ export async function openModel(
   connect: typeof globalThis.fetch,
 ): Promise<LanguageModel> {
   const { url, key: apiKey, model, api = 'openai-completions' } = settings
-  const fetch = withEffort(settings, connect)
+  const fetch = withEffort(settings, withAmendments(settings, connect))
   const baseURL = url.replace(/\/+$/, '')
   switch (api) {
     case 'openai-completions': {
@@ -22,7 +22,7 @@ export async function openModel(
         name: 'google',
         baseURL,
         apiKey,
-        fetch: withAmendments(settings, withSoundRecords(fetch, soundCompletion)),
+        fetch: withSoundRecords(fetch, soundCompletion),
         includeUsage: true,
       })(model)
     }
