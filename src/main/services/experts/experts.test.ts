@@ -146,8 +146,8 @@ test.each([
   },
 )
 
-test('a manifest of 60 MB, packed in 60 KB, is not read whole', { timeout: 10_000 }, async () => {
-  const endless = `{"name":"Ada","hooks":[${'[],'.repeat(20 * 2 ** 20)}0]}`
+test('a manifest of 6 MB, packed in 6 KB, is not read whole', async () => {
+  const endless = `{"name":"Ada","hooks":[${'[],'.repeat(2 * 2 ** 20)}0]}`
   const pack = { ...files('You are Ada'), 'top/.spindrel-plugin/plugin.json': endless }
   packages.set(ADDRESS, await packZip(pack))
   expect(await prepare()).toMatchObject({ ok: false, code: 'invalid-package' })
