@@ -1,5 +1,7 @@
+import { mkdirSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import path from 'node:path'
 import { afterAll, expect, test } from 'vitest'
 import { endlessDrawings } from '../support/endlessDrawings'
 import { useProgram } from '../support/useProgram'
@@ -28,17 +30,21 @@ const widthOf = (address: string) =>
     return image.naturalWidth
   }, address)
 
-test('a drawing without end from a server shows as a line, and an honest one as it is', async () => {
-  const { page } = inUse.program
-  const addresses = drawings.flatMap((_, index) =>
-    [200, 404].map((status) => `${storageUrl}/${status}/${index}.png`),
-  )
+test('a drawing without end shows as a line wherever it is loaded from, and an honest one as it is', async () => {
+  const { page, userData } = inUse.program
+  const folder = path.join(userData, 'canvas-assets')
+  mkdirSync(folder, { recursive: true })
+  drawings.forEach((drawing, index) => writeFileSync(path.join(folder, `${index}.svg`), drawing))
+  const addresses = drawings.flatMap((_, index) => [
+    ...[200, 404].map((status) => `${storageUrl}/${status}/${index}.png`),
+    `app://canvas-asset/${index}.svg`,
+  ])
   // The second time they come from the browser's cache.
   for (let times = 0; times < 2; times++) {
     await page.reload()
     await page.waitForSelector('.signed-out')
-    const [first, second, ...others] = await Promise.all(addresses.map(widthOf))
-    expect([first, second, ...new Set(others)]).toEqual([60, 60, 480])
+    const widths = await Promise.all(addresses.map(widthOf))
+    expect([...widths.splice(0, 3), ...new Set(widths)]).toEqual([60, 60, 60, 480])
     await page.screenshot()
   }
 })

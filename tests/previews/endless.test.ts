@@ -18,26 +18,15 @@ beforeAll(async () => {
 const open = (name: string) => stage.page.evaluate((path) => void window.previews.show(path), name)
 const see = (text: string) => expect.poll(() => readPreview(stage.page)).toContain(text)
 
-test.each(endlessDrawings('width="600" height="400"'))(
-  'a drawing without end shows as a line, alone and within a text: %s',
-  async (kind, svg) => {
-    files[`${kind}.svg`] = svg
-    files[`${kind}.md`] = `Before ![](${kind}.svg) ![](data:image/svg+xml;base64,${btoa(svg)})`
-    await open(`${kind}.svg`)
-    await see('图形过于复杂')
-    await open(`${kind}.md`)
-    await see('Before 图形过于复杂，无法显示 图形过于复杂')
-    await stage.page.screenshot()
-  },
-)
-
 const SIZE = 'width="600" height="400"'
-const { use, pattern } = Object.fromEntries(endlessDrawings(SIZE))
+const drawings = endlessDrawings(SIZE)
+const { use, pattern } = Object.fromEntries(drawings)
 const paint = (write: (id: string) => string) =>
   pattern!.replace(/style="fill: url\(#(\w+)\)"/g, (_, id: string) => write(id))
 const rules = Array.from({ length: 5000 }, (_, at) => `g:nth-child(${at}) { fill: url(#p${at}) }`)
 
 test.each([
+  ...drawings,
   ['a name that spells nothing', use!.replace('<defs>', '<use href="#%"/><defs>')],
   [
     'another name for links',
@@ -63,10 +52,11 @@ test.each([
     'thousands of rules for all its shapes',
     `<svg xmlns="http://www.w3.org/2000/svg" ${SIZE}><style>${rules.join('')}</style>${'<g/>'.repeat(5000)}</svg>`,
   ],
-])('a drawing without end is known also by %s', async (name, svg) => {
-  files[`${name}.svg`] = svg
-  await open(`${name}.svg`)
-  await see('图形过于复杂')
+])('a drawing without end shows as a line within a text: %s', async (name, svg) => {
+  files[`${name}.md`] = `Before ![](data:image/svg+xml;base64,${btoa(svg)})`
+  await open(`${name}.md`)
+  await see('Before 图形过于复杂，无法显示')
+  await stage.page.screenshot()
 })
 
 test('a slide whose markup is broken holds nothing up', async () => {

@@ -1,5 +1,5 @@
 import { countCopies } from './countCopies'
-import { drawingIn, parseDrawing } from './drawingIn'
+import { drawingIn } from './drawingIn'
 
 /** More than any honest drawing has, and no more than a browser draws within a few seconds. */
 const MAX_COPIES = 30_000
@@ -7,19 +7,11 @@ const MAX_COPIES = 30_000
 /** Whether a drawing would hold up the window, since its shapes name each other again and again. */
 export const isOverdrawn = (root: ParentNode): boolean => countCopies(root) > MAX_COPIES
 
-/** For a picture that stands in its address. */
+/**
+ * For a picture that stands in its address, which the browser reads by itself. One that is loaded from
+ * anywhere else is checked by the host on its way.
+ */
 export function isOverdrawnData(address: string): boolean {
   const drawing = drawingIn(address)
   return drawing !== undefined && isOverdrawn(drawing)
-}
-
-/** For a picture that may be a file. One that can't be read from here is none of a task's. */
-export async function isOverdrawnFile(address: string): Promise<boolean> {
-  if (/^data:/i.test(address)) return isOverdrawnData(address)
-  try {
-    const response = await fetch(address)
-    return response.ok && isOverdrawn(parseDrawing(await response.text()))
-  } catch {
-    return false
-  }
 }

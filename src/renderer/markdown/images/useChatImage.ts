@@ -1,7 +1,7 @@
 import { computed, onMounted, ref, watch } from 'vue'
 import { isOfflineCacheTask } from '../../tasks/offlineCacheState'
 import { isLoadable } from '../cleaning/isLoadable'
-import { isOverdrawnFile } from '../drawings/isOverdrawn'
+import { isOverdrawnData } from '../drawings/isOverdrawn'
 import { buildChatArtifactImageUrl } from './chatArtifactImage'
 import { createSandboxImageLoader } from './createSandboxImageLoader'
 import { isSvgUrl, isWorkspaceImagePath, mimeFromPath, normalizeImageUrl } from './imageAddress'
@@ -63,7 +63,7 @@ export function useChatImage(readUrl: () => string) {
     if (known) return
 
     const address = await findAddress(url, source)
-    const isTooComplex = isSvgUrl(address) && (await isOverdrawnFile(address))
+    const isTooComplex = isOverdrawnData(address)
     const isGood = address !== '' && !isTooComplex && (await probe(address))
     if (sequence !== loadSequence) return
     displayUrl.value = address

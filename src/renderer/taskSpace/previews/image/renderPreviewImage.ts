@@ -1,5 +1,3 @@
-import { t } from '../../../i18n'
-import { isOverdrawnFile } from '../../../markdown/drawings/isOverdrawn'
 import { element } from '../../../ui/element'
 import { getExtFromPath } from '../fileKinds'
 import { drawPreview } from '../frame/header'
@@ -24,9 +22,11 @@ export function renderPreviewImage(
     image.hidden = false
   }
   image.addEventListener('load', show)
-  const isDrawing = getExtFromPath(path) === 'svg'
   image.addEventListener('error', async () => {
-    const repaired = isDrawing && image.src === address ? await repairDrawing(address) : undefined
+    const repaired =
+      image.src === address && getExtFromPath(path) === 'svg'
+        ? await repairDrawing(address)
+        : undefined
     if (!image.isConnected) return
     if (repaired) return void (image.src = repaired)
     if (onFailure) return onFailure()
@@ -34,14 +34,6 @@ export function renderPreviewImage(
   })
   const body = element('div', 'task-space__preview-body is-image', {}, overlay, image)
   drawPreview(container, path, [body])
-  const load = () => {
-    image.src = address
-    if (image.complete && image.naturalWidth > 0) show()
-  }
-  if (!isDrawing) return load()
-  void isOverdrawnFile(address).then((isTooComplex) => {
-    if (!isTooComplex) load()
-    else if (image.isConnected)
-      renderPreviewError(container, path, t('chat.message.drawingTooComplex'))
-  })
+  image.src = address
+  if (image.complete && image.naturalWidth > 0) show()
 }
