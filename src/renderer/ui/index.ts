@@ -35,6 +35,7 @@ export type { ToastType } from './feedback'
 
 export { default as PageFrame } from './PageFrame.vue'
 export { default as ContentCard } from './ContentCard.vue'
+export { default as CardList } from './CardList.vue'
 export { default as TagChip } from './TagChip.vue'
 export { default as TaskProviderBadge } from './TaskProviderBadge.vue'
 export { default as NoticeBar } from './NoticeBar.vue'
