@@ -10,7 +10,7 @@ const GROUND = `
     width: 595pt; min-height: 842pt; padding: 72pt 90pt }
   .docx :is(svg, foreignObject) { overflow: visible }
   .pptx-preview-wrapper { background: none !important }
-  .pptx-preview-slide-wrapper { box-shadow: 0 1px 6px #0f172a24 }`
+  .pptx-preview-slide-wrapper { margin-bottom: 24px !important; box-shadow: 0 1px 6px #0f172a24 }`
 
 /** A place of its own for a document, whose styles and names reach nothing of the page. */
 export function createDocumentRoot(className: string) {
