@@ -114,6 +114,13 @@ test.each([
   ['write', { file_path: 'a.md', content: { a: 1 } }, '"content" must be given as string'],
   ['read', { file_path: 'none.md' }, 'No such file: /workspace/none.md'],
   ['AskUserQuestion', {}, '"questions" must be given as array'],
+  ['AskUserQuestion', { questions: [] }, 'There is no question'],
+  ['AskUserQuestion', { questions: ['How?'] }, '"questions[0]" must be given as object'],
+  [
+    'AskUserQuestion',
+    { questions: [{ question: 'How?', options: ['So'] }] },
+    '"questions[0].options[0]" must be given as object',
+  ],
   ['toString', {}, 'no tool'],
 ])('the model hears why %s with %j failed', async (name, args, reason) => {
   await run([{ deltas: [call(name, args)] }, { deltas: [{ content: 'Sorry' }] }])

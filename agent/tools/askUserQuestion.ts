@@ -68,6 +68,7 @@ export const askUserQuestionTool: Tool = {
   required: ['questions'],
   showsItself: true,
   async run({ args, turn }) {
+    if (args.questions.length === 0) throw new Error('There is no question in "questions".')
     const questions = (args.questions as Question[]).map((question, index) => ({
       ...question,
       id: `q-${index}`,

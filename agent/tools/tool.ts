@@ -26,14 +26,21 @@ export interface Output {
   pictures?: Picture[]
 }
 
+/** What an argument must be, in the words that models are told. */
+export interface Schema {
+  type: 'string' | 'array' | 'number' | 'boolean' | 'object'
+  description?: string
+  enum?: string[]
+  items?: Schema
+  properties?: Record<string, Schema>
+  required?: string[]
+}
+
 export interface Tool {
   name: string
   kind: ToolCall['kind']
   description: string
-  properties: Record<
-    string,
-    { type: 'string' | 'array' | 'number' | 'boolean'; [rule: string]: unknown }
-  >
+  properties: Record<string, Schema>
   required: string[]
   /** The argument that says what the call is about. */
   subject?: string

@@ -1,7 +1,8 @@
+import { isRecord } from '../../src/shared/isRecord'
 import type { Turn } from '../types'
 import { withTool } from '../updates'
 import type { Approve } from '../workspace'
-import type { Arguments, Call, Output, Tool } from './tool'
+import type { Arguments, Call, Output, Schema, Tool } from './tool'
 
 /** Arguments of these names are files and folders, by whatever tool they are taken. */
 const PATHS = ['file_path', 'path']
@@ -15,17 +16,23 @@ function findTool({ tools }: Turn, name: string): Tool {
   return tool
 }
 
-/** An agent may leave out or mix up what it was asked for. */
-function checkArguments({ properties, required }: Tool, given: Arguments): Arguments {
-  const args: Arguments = {}
-  for (const [name, { type }] of Object.entries(properties)) {
-    const value = given[name] ?? undefined
-    if (value === undefined && !required.includes(name)) continue
-    const isFitting = type === 'array' ? Array.isArray(value) : typeof value === type
-    if (!isFitting) throw new Error(`"${name}" must be given as ${type}`)
-    args[name] = value
-  }
-  return args
+const isOfType = (value: unknown, type: Schema['type']): boolean => {
+  if (type === 'array') return Array.isArray(value)
+  return type === 'object' ? isRecord(value) : typeof value === type
+}
+
+/** What was asked for, and nothing else: an agent may leave out or mix up any part of it. */
+function fitted(value: unknown, schema: Schema, name = ''): unknown {
+  const { type, items, properties, required = [] } = schema
+  if (!isOfType(value, type)) throw new Error(`"${name || 'arguments'}" must be given as ${type}`)
+  if (items)
+    return (value as unknown[]).map((one, index) => fitted(one, items, `${name}[${index}]`))
+  if (!properties) return value
+  const given = value as Arguments
+  const parts = Object.entries(properties)
+    .filter(([part]) => (given[part] ?? undefined) !== undefined || required.includes(part))
+    .map(([part, below]) => [part, fitted(given[part], below, name ? `${name}.${part}` : part)])
+  return Object.fromEntries(parts)
 }
 
 function createCall(turn: Turn, { name }: Tool, id: string, args: Arguments): Call {
@@ -46,7 +53,8 @@ export async function useTool(
   shownAs: () => string | undefined = () => undefined,
 ): Promise<Output> {
   const tool = findTool(turn, name)
-  const args = checkArguments(tool, given)
+  const { properties, required } = tool
+  const args = fitted(given, { type: 'object', properties, required }) as Arguments
   for (const each of PATHS) if (args[each]) args[each] = turn.workspace.nameOf(args[each])
   if (tool.showsItself) return toOutput(await tool.run(createCall(turn, tool, '', args)))
   const subject = tool.subject && args[tool.subject]
