@@ -1,8 +1,19 @@
 import { writeWhole } from '../../../src/files/writeWhole'
+import { findEncoding } from '../../../src/shared/text/decodeText'
 import { text } from '../tool'
 import type { Tool } from '../tool'
-import { readText } from './readTool'
+import { readWhole } from './readTool'
 import { versionOf } from './versionOf'
+
+/** A text by its bytes, so that all that isn't replaced stays as it is, marks and damage included. */
+const byBytes = (text: string) => Buffer.from(text).toString('latin1')
+
+async function readBytes(file: string, name: string): Promise<string> {
+  const bytes = await readWhole(file, name)
+  const encoding = findEncoding(bytes) ?? 'utf-8'
+  if (encoding === 'utf-8') return bytes.toString('latin1')
+  throw new Error(`${name} is in ${encoding}, and only UTF-8 can be edited. Write the file anew.`)
+}
 
 export const editTool: Tool = {
   name: 'edit',
@@ -22,11 +33,16 @@ export const editTool: Tool = {
     const { file_path: name, old_string: passage, new_string: replacement, replace_all: all } = args
     const file = await reach(name, 'write')
     const before = await versionOf(file)
-    const parts = (await readText(file, name)).split(passage)
+    const content = await readBytes(file, name)
+    // Agents end lines in one way, whatever the file's own is.
+    const lineEnd = content.includes('\r\n') ? '\r\n' : '\n'
+    const inFile = (given: string) => byBytes(given.replace(/\r?\n/g, lineEnd))
+    const parts = content.split(inFile(passage))
     if (!passage || parts.length < 2) throw new Error(`The old passage is not in ${name}`)
     if (parts.length > 2 && !all)
       throw new Error(`The old passage is in ${name} ${parts.length - 1} times; give more of it`)
-    writeWhole(file, parts.join(replacement), { isDocument: true })
+    const changed = parts.join(inFile(replacement))
+    writeWhole(file, Buffer.from(changed, 'latin1'), { isDocument: true })
     turn.file(name, 'updated')
     // What others have changed beside the passage is still unseen.
     const isSeen = before === turn.seen.get(name)

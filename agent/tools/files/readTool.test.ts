@@ -13,6 +13,16 @@ const read = (args: object) =>
   } as unknown as Call)
 
 test.each([
+  ['of an older Chinese Windows', Buffer.from('d6d0cec40d0a61', 'hex'), '中文\na'],
+  ['in UTF-16', Buffer.from('\ufeff中文', 'utf16le'), '中文'],
+  ['of a million letters', Buffer.from(`${'x'.repeat(999)}\n`.repeat(1000)), /^x{999}\n/],
+])('a text %s is read', async (_kind, content, shown) => {
+  writeFileSync(file, content)
+  const { text } = (await read({})) as { text: string }
+  expect(text).toMatch(shown)
+})
+
+test.each([
   ['a\nb\n', {}, /^a\nb\n$/],
   ['a\nb\nc', { offset: 2, limit: 1 }, /^b\n\(1 more lines\)$/],
   ['x\n'.repeat(2100), {}, /^(x\n){2000}\(101 more lines\)$/],

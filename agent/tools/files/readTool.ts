@@ -1,4 +1,5 @@
 import { readFile, stat } from 'node:fs/promises'
+import { decodeText } from '../../../src/shared/text/decodeText'
 import type { Picture } from '../../attachments/attachments'
 import { pictureType } from '../../attachments/pictureType'
 import { isDocument, readDocument } from '../../documents/readDocument'
@@ -7,7 +8,9 @@ import { text } from '../tool'
 import type { Tool } from '../tool'
 import { versionOf } from './versionOf'
 
-export const MAX_TEXT_BYTES = 512 * 1024
+const MAX_TEXT_BYTES = 20 * 1024 * 1024
+/** With which a text in UTF-16 begins; other files with zeros in them are no texts. */
+const WIDE_MARKS = new Set(['fffe', 'feff'])
 const MAX_LINES = 2000
 /** More would fill the memory of many a model at once. */
 const MAX_LENGTH = 60_000
@@ -20,13 +23,19 @@ async function sizeOf(file: string, name: string): Promise<number> {
   return stats.size
 }
 
-/** A text file whole; fails for anything else. */
-export async function readText(file: string, name: string): Promise<string> {
+/** A file whole, unless it is too large to be one that an agent works on. */
+export async function readWhole(file: string, name: string): Promise<Buffer> {
   const size = await sizeOf(file, name)
-  if (size > MAX_TEXT_BYTES) throw new Error(`Too large to read: ${name} (${size} bytes)`)
-  const content = await readFile(file, 'utf8')
-  if (content.includes('\0')) throw new Error(`Not a text file: ${name}`)
-  return content
+  if (size <= MAX_TEXT_BYTES) return readFile(file)
+  throw new Error(`Too large to read: ${name} (${size} bytes). Search it for what you need.`)
+}
+
+/** The text of a file, in whichever encoding it is; fails for anything else. */
+export async function readText(file: string, name: string): Promise<string> {
+  const bytes = await readWhole(file, name)
+  if (bytes.includes(0) && !WIDE_MARKS.has(bytes.toString('hex', 0, 2)))
+    throw new Error(`Not a text file: ${name}`)
+  return decodeText(bytes)
 }
 
 /** A picture that models can look at; undefined for any other file. */
@@ -80,7 +89,7 @@ export const readTool: Tool = {
     const content = await showContent(file, name, turn)
     if (typeof content !== 'string')
       return { text: `A picture: ${name}`, pictures: [content], version }
-    const wanted = content.split('\n').slice(Math.max(0, offset - 1))
+    const wanted = content.split(/\r?\n/).slice(Math.max(0, offset - 1))
     const shown = fitting(wanted.slice(0, Math.min(limit, MAX_LINES)))
     const rest = wanted.length - shown.length
     const more = rest > 0 ? `\n(${rest} more lines)` : ''

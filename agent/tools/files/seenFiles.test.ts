@@ -80,7 +80,7 @@ test('what the user changed since stays, through an edit beside it and a restart
 
 test.each([
   ['film.bin', 'a\0b'],
-  ['log.txt', 'x'.repeat(600_000)],
+  ['log.txt', 'x'.repeat(21 * 2 ** 20)],
   ['broken.png', '\0'],
 ])('an agent is sent to another name where %s cannot be read', async (name, content) => {
   const { open, fileOf } = converse()

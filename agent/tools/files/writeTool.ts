@@ -1,16 +1,18 @@
 import { readFile, stat } from 'node:fs/promises'
 import { writeWhole } from '../../../src/files/writeWhole'
+import { decodeText } from '../../../src/shared/text/decodeText'
 import { text } from '../tool'
 import type { Tool } from '../tool'
-import { MAX_TEXT_BYTES } from './readTool'
 import { checkReplaceable } from './seenFiles'
 import { versionOf } from './versionOf'
+
+const MAX_SHOWN_BYTES = 512 * 1024
 
 /** What stood there before; nothing for what would weigh down the conversation that shows it. */
 async function textBefore(file: string): Promise<string | undefined> {
   const stats = await stat(file).catch(() => undefined)
   if (!stats) return undefined
-  return stats.size > MAX_TEXT_BYTES ? '' : readFile(file, 'utf8')
+  return stats.size > MAX_SHOWN_BYTES ? '' : decodeText(await readFile(file))
 }
 
 export const writeTool: Tool = {
