@@ -1,6 +1,7 @@
 import { ReadableStream as ByteStream } from 'node:stream/web'
 import { endless, ModelFailure, unreachable } from './failure'
 import { connectionReason, pageReason, refusalText } from './reasons'
+import { withWholeSigns } from './wholeSigns'
 
 /** With all that is wrapped around each word of it, the longest answer of any model is smaller. */
 const MAX_BYTES = 64 * 1024 * 1024
@@ -56,21 +57,22 @@ export function watchConnection(alive: () => void) {
     /** Of an answer that isn't whole. */
     failure: () => failure ?? brokenOff(),
     async fetch(...[address, options]: Parameters<typeof fetch>): Promise<Response> {
+      const body = withWholeSigns(String(options?.body))
       // The key is for this address alone.
-      const response = await fetch(address, { ...options, redirect: 'error' }).catch(
+      const response = await fetch(address, { ...options, body, redirect: 'error' }).catch(
         (error: unknown) => {
           options?.signal?.throwIfAborted()
           throw unreachable(error)
         },
       )
       if (!response.body) return response
-      const body = untilTooLarge(response.body)
-      const whole = () => new Response(streamOf(body), response)
+      const answer = untilTooLarge(response.body)
+      const whole = () => new Response(streamOf(answer), response)
       if (!response.ok) return whole()
       // Some services refuse with a status that says all is well, and so does any page at a wrong address.
       const type = response.headers.get('content-type') ?? ''
       if (type.includes('html')) throw new ModelFailure(pageReason(await whole().text()), 'final')
-      if (!type.includes('json')) return new Response(streamOf(read(body)), response)
+      if (!type.includes('json')) return new Response(streamOf(read(answer)), response)
       const text = await whole().text()
       const stream = streamIn(text)
       if (!stream) throw new ModelFailure(refusalText(response.status, text), 'final')

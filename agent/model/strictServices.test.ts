@@ -64,6 +64,13 @@ test('another service knows the calls of earlier ones by names that every servic
   expect(answered).toEqual(called)
 })
 
+test('no request holds half a sign, however a text was cut', async () => {
+  const [[message]] = (await messagesSent(newFolder(), { said: '\ud83d! \\ud83d 😀 \ude00' })) as [
+    Message[],
+  ]
+  expect(message!.content).toBe('\ufffd! \\ud83d 😀 \ufffd')
+})
+
 test('what the user said in vain goes into the next message, since two in a row are refused', async () => {
   const said = 'Are you there?'
   const history: ChatMessage[] = [{ role: 'user', content: 'Hello?', attachments: [] }]
