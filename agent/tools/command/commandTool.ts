@@ -1,4 +1,5 @@
 import { existsSync } from 'node:fs'
+import { mkdir } from 'node:fs/promises'
 import { text } from '../tool'
 import type { Call, Tool } from '../tool'
 import { commandEnvironment } from './environment'
@@ -50,6 +51,8 @@ export function commandTool({ cwd, env, secrets, allow }: CommandOptions): Tool 
       const { command, timeout = DEFAULT_SECONDS } = call.args
       await allow(command, call)
       const seconds = Math.min(timeout, MOST_SECONDS)
+      // Somebody may have removed it, and no program starts in a folder that is missing.
+      await mkdir(cwd, { recursive: true })
       const { output, status } = await runCommand({
         program,
         args: [...shellArgs, command],
