@@ -11,7 +11,7 @@ import type { ModelReply } from './reply'
 import type { ModelSettings } from './settings'
 import { openTalk } from './talk'
 
-const MAX_ROUNDS = 100
+const MAX_ROUNDS = 300
 const ALIVE_EVERY_MS = 20_000
 
 /** Told with what came of its calls, the last of which ends in its middle. */
