@@ -57,6 +57,18 @@ test('of two sessions opened at once the later one is held, and the earlier call
   requests.mockRestore()
 })
 
+test('an attempt that was overtaken does not take the session from the one after it', async () => {
+  const { client, infoOf } = createClient()
+  const place = infoOf(await user.converse())
+  workplace.faults().set({ delayMs: 100 })
+  const overtaken = client.restoreSession(place, { skipHistoryReplay: true }).catch(() => {})
+  // Its request for a stream is on the way.
+  await wait(50)
+  workplace.faults().reset()
+  await Promise.all([overtaken, client.restoreSession(place)])
+  expect(await client.prompt('/play text:1')).toEqual({ stopReason: 'end_turn' })
+})
+
 test('a disconnect during a connect ends it quietly', async () => {
   const { client, infoOf, states } = createClient()
   const place = infoOf(await user.converse())

@@ -12,6 +12,7 @@ import { createHistoryReplay } from './historyReplay'
 import type { HistoryReplay } from './historyReplay'
 import { createMessageRouter } from './messageRouter'
 import type { Questions } from './questions'
+import { superseded } from './superseded'
 import { timedRequest } from './timedRequest'
 
 export interface SessionListener {
@@ -57,7 +58,9 @@ export async function openSession(
     onModels: listener.onModels,
     onSessionNotBound: () => void (isOvertaken() || listener.onSessionNotBound()),
   })
-  const send: AgentFetch = (purpose, url, init) => {
+  const send: AgentFetch = async (purpose, url, init) => {
+    // The agent talks to whoever has asked for the session last.
+    if (!opened && isOvertaken()) throw superseded()
     reports.requested(purpose)
     return timedRequest(url, init, {
       purpose,
