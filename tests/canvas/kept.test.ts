@@ -2,6 +2,7 @@ import { readdirSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { afterEach, expect, test } from 'vitest'
 import { useCanvasChat } from '../support/canvasChat'
+import { enterApplication } from '../support/enterApplication'
 import { killWithBrowser } from '../support/killWithBrowser'
 import { layOutCanvas, openCanvas } from '../support/openCanvas'
 import { useChatProgram } from '../support/useChatProgram'
@@ -102,3 +103,21 @@ test('a repeated message has the documents and pictures that it had, also after 
     page().$$eval('.canvas-chat .user-bubble img[alt]:not([alt=""])', (all) => all.length)
   await expect.poll(pictures).toBe(2)
 })
+
+test.each(['local', 'cloud'])(
+  'an answer (%s) that its user cut off by signing out says so, and can be asked for again',
+  async (place) => {
+    const id = await openNew()
+    if (place === 'cloud') await chat.chooseCloud()
+    await chat.say('/play slow:8000')
+    await chat.shows(/\.\.\./)
+    await page().click('#btn-settings')
+    await page().click('#user-menu-logout')
+    await page().waitForSelector('.signed-out')
+    await enterApplication(page(), inUse.workplace)
+    await openCanvas(page(), id)
+    await chat.shows(/\.\.[^]*(退出登录时，回答被中断了|程序在这一轮完成之前退出了)[^]*重试/)
+    await page().locator('.canvas-chat .error-block button').click()
+    await chat.shows(/\.\./, /\.{30}/)
+  },
+)

@@ -4,6 +4,7 @@ import type { InitSessionResult } from '../../../shared/hostServices'
 import type { SessionNotification } from '../../../shared/session'
 import type { TaskType } from '../../../shared/taskType'
 import type { ChatTurn } from '../../conversation/chatTurn'
+import { showLastFailure } from '../../conversation/diagnostics/showLastFailure'
 import { createHistoryTail } from '../../conversation/workspace/session/historyTail'
 import { keepIds } from '../../conversation/workspace/session/keepIds'
 import { createFrameTaker } from '../../conversation/workspace/session/takeFrame'
@@ -85,6 +86,7 @@ export function createSessionStart(state: CanvasChatState, parts: StartParts) {
     }
     await session.sandboxRestore(params(), onPast, noteOpened).finally(() => (replaced ??= []))
     keepIds(replaced!, store.turns)
+    showLastFailure(session.getSessionKey(), sessionTaskType.value, store)
     void store.refreshAllTurnImageUrls()
     tail.watch()
   }

@@ -45,6 +45,7 @@ export function createTurnsOfCanvas(
     taskType,
     runs,
     session: agent,
+    key: session.getSessionKey,
     hostKey: session.hostKey,
     ...useTurnErrorHandling(turnErrorDeps, turnErrors, {
       ...store,

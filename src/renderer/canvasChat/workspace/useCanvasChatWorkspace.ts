@@ -97,9 +97,14 @@ export function useCanvasChatWorkspace(options: CanvasChatOptions) {
     }
   }
 
-  const stopReleasing = releaseWithAll(() => {
-    void handleAbort()
-    void start.end()
+  const stopReleasing = releaseWithAll({
+    key: session.getSessionKey(),
+    isPrompting,
+    turns: store.turns,
+    release() {
+      void handleAbort()
+      void start.end()
+    },
   })
 
   return {

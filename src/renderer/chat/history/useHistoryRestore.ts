@@ -3,10 +3,8 @@ import { computed, onScopeDispose, ref, watch } from 'vue'
 import type { ChatHistoryCache } from '../../../shared/hostServices'
 import { reportBusiness } from '../../reporting/bizTracker'
 import { markOfflineCache, markReplayInProgress } from '../../tasks/offlineCacheState'
-import {
-  clearPersistedChatError,
-  loadPersistedChatError,
-} from '../../conversation/diagnostics/chatErrorSnapshot'
+import { loadPersistedChatError } from '../../conversation/diagnostics/chatErrorSnapshot'
+import { showLastFailure } from '../../conversation/diagnostics/showLastFailure'
 import { diagChatReplay, digestTurns } from '../../conversation/diagnostics/chatReplayDiag'
 import type { ChatReplayEvent } from '../../conversation/diagnostics/chatReplayDiag'
 import { workspaces } from '../../conversation/sessions/workspaces'
@@ -15,7 +13,7 @@ import {
   decideCacheFirstRestore,
   decideRestoreFallback,
 } from '../../conversation/workspace/cache/restoreDecision'
-import { isConnectionLoss, isSessionGone } from '../../../shared/errors/turn'
+import { isSessionGone } from '../../../shared/errors/turn'
 import { t } from '../../i18n'
 import { shownTask } from '../../tasks/shownTask'
 import { resolveTaskType } from '../../tasks/taskTypes'
@@ -77,16 +75,8 @@ export function useHistoryRestore(taskId: string, workspace: ChatWorkspace) {
     return true
   }
 
-  const showLastFailure = () => workspace.hydrateErrorEntry(loadPersistedChatError(taskId))
-
-  /** A cloud agent goes on without the connection, and has told itself how that ended. */
-  function showFailureOfPast(): void {
-    adoptLostMessage(taskId, turns)
-    const isCloud = resolveTaskType(useTaskStore().getById(taskId)) === 'cloud'
-    if (isCloud && isConnectionLoss(loadPersistedChatError(taskId)?.code))
-      clearPersistedChatError(taskId)
-    else showLastFailure()
-  }
+  /** Why the last answer ended, for turns that don't come from the agent. */
+  const showFailureOfCached = () => workspace.hydrateErrorEntry(loadPersistedChatError(taskId))
 
   /** The agent has answered, and would not know of it any more. */
   const hasAnswers = () => turns.some(({ blocks }) => blocks.some(({ type }) => type !== 'error'))
@@ -98,7 +88,7 @@ export function useHistoryRestore(taskId: string, workspace: ChatWorkspace) {
     note('restore-no-coord', { mode, cachedTurnCount: isCached ? cached?.turns.length : 0 })
     report('no_coord', { has_coord: 'false', has_cache: String(isCached) })
     adoptLostMessage(taskId, turns)
-    showLastFailure()
+    showFailureOfCached()
     if (!isCached || !hasAnswers()) return 'ready'
     report('local_only')
     return 'lost'
@@ -141,7 +131,8 @@ export function useHistoryRestore(taskId: string, workspace: ChatWorkspace) {
       restoreNotice.value = t('chat.page.historyLostNotice')
       report('lost')
     }
-    showFailureOfPast()
+    adoptLostMessage(taskId, turns)
+    showLastFailure(taskId, resolveTaskType(useTaskStore().getById(taskId)), workspace)
     reportRestored()
     void workspace.flushHistoryCache()
     void workspace.refreshAllTurnImageUrls()
@@ -152,7 +143,7 @@ export function useHistoryRestore(taskId: string, workspace: ChatWorkspace) {
     const msg = (error as Error)?.message || String(error)
     note('restore-fail', { error: msg })
     // Or what was said last, and could not be sent, would seem lost.
-    showLastFailure()
+    showFailureOfCached()
     if (turns.length > 0) {
       report('fallback_cache', { error: msg })
       return 'offline'

@@ -1,7 +1,6 @@
 import { shallowReactive } from 'vue'
 import { reportBusiness } from '../../reporting/bizTracker'
 import type { HomeExpertLite } from '../../handOver/homeExpert'
-import { clearPersistedChatError } from '../../conversation/diagnostics/chatErrorSnapshot'
 import { turnSlots } from '../../conversation/sessions/turnSlots'
 import { useChatSessions } from '../../conversation/sessions/useChatSessions'
 import { workspaces } from '../../conversation/sessions/workspaces'
@@ -85,7 +84,6 @@ async function deliver(taskId: string, message: TaskMessage): Promise<boolean> {
     return workspace.send(prompt, { ...options, onReceived })
   })
   if (isReceived) await layOutOwnPlan(taskId, workspace)
-  else clearPersistedChatError(taskId)
   return true
 }
 

@@ -1,15 +1,15 @@
 import { actionOf } from '../../../shared/errors/turn'
 import { t } from '../../i18n'
 import { persistChatError } from '../diagnostics/chatErrorSnapshot'
-import { workspaces } from './workspaces'
+import { openConversations } from './workspaces'
 
 /** Whoever signs out stops their agents, and finds out about it when they are back. */
 export function noteCutOff(): void {
-  for (const [taskId, { isPrompting, turns }] of workspaces) {
+  for (const { key, isPrompting, turns } of openConversations()) {
     const turn = turns.at(-1)
     // What the agent doesn't have yet is kept as a message.
     if (!isPrompting.value || !turn?.blocks.length) continue
-    persistChatError(taskId, {
+    persistChatError(key, {
       message: t('chat.page.cutOff'),
       action: actionOf(t, 'retry'),
       userText: turn.userMessage.content,

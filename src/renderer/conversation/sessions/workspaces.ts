@@ -24,18 +24,28 @@ export function releaseWorkspace(taskId: string): void {
   void window.api?.sandbox.removeSession(taskId).catch(() => {})
 }
 
-/** What ends the conversations that stay with a page of their own; each goes on with its next message. */
-const others = new Set<() => void>()
+/** A conversation that ends with its page, and goes on with its next message when all are released. */
+interface OtherConversation extends Pick<ChatWorkspace, 'turns' | 'isPrompting'> {
+  key: string
+  release(): void
+}
+
+const others = new Set<OtherConversation>()
 
 /** Answers how to withdraw it. */
-export function releaseWithAll(release: () => void): () => void {
-  others.add(release)
-  return () => void others.delete(release)
+export function releaseWithAll(conversation: OtherConversation): () => void {
+  others.add(conversation)
+  return () => void others.delete(conversation)
 }
+
+export const openConversations = (): Omit<OtherConversation, 'release'>[] => [
+  ...[...workspaces].map(([key, workspace]) => ({ ...workspace, key })),
+  ...others,
+]
 
 /** For whatever makes the host close its sessions: a workspace that missed it could never send again. */
 export function releaseAll(): void {
   for (const taskId of workspaces.keys()) releaseWorkspace(taskId)
-  for (const release of others) release()
+  for (const { release } of others) release()
   turnSlots.releaseAll()
 }

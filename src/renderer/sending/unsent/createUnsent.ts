@@ -1,5 +1,6 @@
 import { shallowReactive } from 'vue'
 import type { ChatTurn } from '../../conversation/chatTurn'
+import { clearPersistedChatError } from '../../conversation/diagnostics/chatErrorSnapshot'
 import { findBlock } from '../../conversation/store/blocks'
 import type { OutgoingMessage } from '../outgoingMessage'
 import { asUnsent } from './asUnsent'
@@ -66,6 +67,8 @@ export function createUnsent<Message extends OutgoingMessage>(conversation: Conv
     const isStopped = turn.stopReason === 'cancelled'
     const message = { ...kept, isStopped, failure: findBlock(turn, 'error', () => true) }
     withdrawTurn(turn)
+    // It stays with the message.
+    clearPersistedChatError(key)
     leave({ message, turn: asUnsent(turn, message) })
   }
 

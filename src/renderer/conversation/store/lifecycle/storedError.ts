@@ -15,7 +15,7 @@ export function showStoredError(turns: ChatTurn[], snapshot?: ChatErrorSnapshot)
   const block = errorBlock(snapshot, createdAt || undefined)
   const failed = userText.trim()
   const isFailed = ({ userMessage }: ChatTurn) =>
-    failed !== '' && userMessage.content.slice(0, USER_TEXT_MAX).trim() === failed
+    userMessage.content.slice(0, USER_TEXT_MAX).trim() === failed
   const last = turns.at(-1)
   if (last && isFailed(last)) {
     // Its agent may be about to answer after all, or has told itself what went wrong.

@@ -1,3 +1,4 @@
+import { clearPersistedChatError } from '../../diagnostics/chatErrorSnapshot'
 import { createApprovals } from '../answers/answerApproval'
 import { createAnswers } from '../answers/answerQuestion'
 import { outcomeOf } from '../taskOutcome'
@@ -9,8 +10,15 @@ import type { TurnParts } from './turnParts'
 const ANSWER_FAILED = '回答提交失败，请稍后重试'
 
 /** Everything that a user says to an agent: messages, answers to what it asks, and that it shall stop. */
-export function createTurns(parts: TurnParts) {
-  const { store, isPrompting, isPromptSent, runs, session } = parts
+export function createTurns(given: TurnParts) {
+  const { store, isPrompting, isPromptSent, runs, session } = given
+  const parts = {
+    ...given,
+    onBegin() {
+      clearPersistedChatError(given.key())
+      given.onBegin?.()
+    },
+  }
   const drive = createTurnDriver(parts)
 
   async function answer(text: string): Promise<string | undefined> {
@@ -25,7 +33,7 @@ export function createTurns(parts: TurnParts) {
     ...createAnswers({
       ...parts,
       async sendText(text) {
-        parts.onBegin?.()
+        parts.onBegin()
         const run = runs.begin()
         isPromptSent.value = true
         // The turn shows what went wrong.

@@ -1,4 +1,5 @@
 import { isConnectionLoss, resolveCaughtError } from '../../../../shared/errors/turn'
+import { persistChatError } from '../../diagnostics/chatErrorSnapshot'
 import { turnErrorDeps, turnErrors } from '../../turnErrors'
 import { createOfflineTurnGuard } from '../offlineTurnGuard'
 import { outcomeOf } from '../taskOutcome'
@@ -28,6 +29,9 @@ export function createTurnDriver(parts: TurnParts) {
     console.error('[useChatWorkspace] send failed:', error)
     const caught = resolveCaughtError(turnErrorDeps, turnErrors, error, fallback, taskType())
     parts.handlePromptCatch(error, caught)
+    const { message, code, action } = caught
+    const userText = store.turns.at(-1)?.userMessage.content ?? ''
+    persistChatError(parts.key(), { message, code, action, userText, createdAt: Date.now() })
     if (run.isReceived && taskType() === 'cloud' && isConnectionLoss(caught.code)) {
       runs.forget()
       session.restore()

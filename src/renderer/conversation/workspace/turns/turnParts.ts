@@ -26,6 +26,8 @@ export interface TurnReport {
 /** What a kind of conversation brings along for its turns, and does in its own way. */
 export interface TurnParts extends AgentSide, Pick<WorkspaceState, 'isPrompting' | 'isPromptSent'> {
   taskType(): TaskType
+  /** By which page and host know the conversation, wherever its agent runs. */
+  key(): string
   runs: TurnRuns
   session: AgentSession
   /** Something is about to be said. */

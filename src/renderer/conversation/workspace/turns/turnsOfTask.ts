@@ -2,7 +2,6 @@ import { isSessionGone } from '../../../../shared/errors/turn'
 import { forgetWorkspaceImages } from '../../../markdown/images/imageLoadCache'
 import { useToolbarStore } from '../../../models/useToolbarStore'
 import { reportBusiness } from '../../../reporting/bizTracker'
-import { clearPersistedChatError, persistChatError } from '../../diagnostics/chatErrorSnapshot'
 import { reportExpertChatLog } from '../../diagnostics/chatLog'
 import type { TurnFiles } from '../files/turnFiles'
 import { replaceIfReadonly } from '../sandbox/replaceIfReadonly'
@@ -52,12 +51,12 @@ export function createTurnsOfTask(workspace: WorkspaceContext, parts: TaskParts)
     ...workspace,
     runs,
     session: agent,
+    key: taskId,
     hostKey: taskId,
     report: (name, details) => reportBusiness({ name, session_id: taskId(), ...details }),
 
     onBegin() {
       sendError.value = ''
-      clearPersistedChatError(taskId())
       session.finishReplay()
     },
 
@@ -88,8 +87,6 @@ export function createTurnsOfTask(workspace: WorkspaceContext, parts: TaskParts)
     handlePromptCatch(error, { message, code, action, isReadonlyFs }) {
       sendError.value = message
       store.errorTurn(message, code, action)
-      const userText = store.turns.at(-1)?.userMessage.content ?? ''
-      persistChatError(taskId(), { message, code, action, userText, createdAt: Date.now() })
       // The host has noticed it itself.
       if (isReadonlyFs) session.resetForRebuild()
       if (isSessionGone((error as Error | undefined)?.message ?? '')) session.noteForgotten()
