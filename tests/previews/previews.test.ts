@@ -54,7 +54,7 @@ test.each<[string, string, () => string | Buffer | Promise<Buffer>]>([
   ['a.xls', 'from a page', () => '<table><tr><td>from a page</td></tr></table>'],
   ['a.pptx', '第二页', () => makePptx(['One', '第二页'])],
   ['orphans.pptx', 'Shown', () => makePptx(['Shown'], 3)],
-  ['layout.pptx', 'On every slide', () => makePptx(['One'], 1, 'On every slide')],
+  ['master.pptx', 'On every slide', () => makePptx(['One'], 1, 'On every slide')],
   ['a.pdf', '1 / 3', () => makePdf(3)],
   ['broken.pdf', 'PDF 预览失败', () => 'no document'],
   [
@@ -248,27 +248,27 @@ test('slides show in the order that the deck gives them', async () => {
   expect(await readPreview(stage.page)).not.toContain('Deleted')
 })
 
-test('a shape at the left edge of its group is as large as the group lets it be', async () => {
+test('a shape near the edge of its group stands and is as large as the group lets it', async () => {
   const deck = await JSZip.loadAsync(await makePptx(['In a group']))
   const part = 'ppt/slides/slide1.xml'
   const place = (own: string, inner: string) =>
-    `<a:xfrm><a:off x="914400" y="914400"/>${own}<a:chOff x="0" y="0"/>${inner}</a:xfrm>`
+    `<a:xfrm><a:off x="914400" y="914400"/>${own}<a:chOff x="10800" y="360"/>${inner}</a:xfrm>`
   const group = place('<a:ext cx="6096000" cy="914400"/>', '<a:chExt cx="9144000" cy="1828800"/>')
   const markup = (await deck.file(part)!.async('string'))
-    .replace('<a:off x="914400" y="914400"/>', '<a:off x="0" y="0"/>')
+    .replace('<a:off x="914400" y="914400"/>', '<a:off x="10800" y="360"/>')
     .replace('<p:sp>', `<p:grpSp><p:nvGrpSpPr/><p:grpSpPr>${group}</p:grpSpPr><p:sp>`)
     .replace('</p:sp>', '</p:sp></p:grpSp>')
   deck.file(part, markup)
   await open('group.pptx', await deck.generateAsync({ type: 'nodebuffer' }))
   await see('In a group')
-  const share = await stage.page.evaluate(() => {
+  const [start, end] = await stage.page.evaluate(() => {
     const { shadowRoot } = document.querySelector('.task-space__slides')!
-    const widthOf = (element: Element) => element.getBoundingClientRect().width
-    const slide = shadowRoot!.querySelector('.pptx-preview-slide-wrapper')!
-    return widthOf(shadowRoot!.querySelector('p')!) / widthOf(slide)
+    const slide = shadowRoot!.querySelector('.pptx-preview-slide-wrapper')!.getBoundingClientRect()
+    const { left, right } = shadowRoot!.querySelector('.shape-wrapper')!.getBoundingClientRect()
+    return [left, right].map((place) => (place - slide.left) / slide.width)
   })
-  expect(share).toBeGreaterThan(0.4)
-  expect(share).toBeLessThan(0.55)
+  expect(start).toBeCloseTo(0.075)
+  expect(end).toBeCloseTo(0.575)
 })
 
 test('paragraphs of slides begin on the left unless they say otherwise', async () => {

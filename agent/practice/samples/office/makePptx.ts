@@ -46,7 +46,7 @@ const EFFECTS = '<a:effectStyle><a:effectLst/></a:effectStyle>'.repeat(3)
 
 /**
  * @param declaredMasters more than one names masters that the file doesn't hold
- * @param backdrop a text that the layout puts on all slides
+ * @param backdrop a text that the master puts on all slides
  */
 export function makePptx(slides: string[], declaredMasters = 1, backdrop = ''): Promise<Buffer> {
   const each = <T>(make: (name: string, text: string, index: number) => T) =>
@@ -73,11 +73,11 @@ export function makePptx(slides: string[], declaredMasters = 1, backdrop = ''): 
     'ppt/presentation.xml': pml(
       'presentation',
       '<p:sldMasterIdLst><p:sldMasterId id="2147483648" r:id="rId1"/></p:sldMasterIdLst>' +
-        `<p:sldIdLst>${slideIds.join('')}</p:sldIdLst><p:sldSz cx="12192000" cy="6858000"/><p:notesSz cx="6858000" cy="9144000"/><p:defaultTextStyle><a:defPPr/></p:defaultTextStyle>`,
+        `<p:sldIdLst>${slideIds.join('')}</p:sldIdLst><p:sldSz cx="12192000" cy="6858000"/><p:notesSz cx="6858000" cy="9144000"/>`,
     ),
     'ppt/slideMasters/slideMaster1.xml': pml(
       'sldMaster',
-      `${shapeTree()}${COLOUR_MAP}<p:sldLayoutIdLst><p:sldLayoutId id="2147483649" r:id="rId1"/></p:sldLayoutIdLst>` +
+      `${shapeTree(backdrop && textShape(backdrop))}${COLOUR_MAP}<p:sldLayoutIdLst><p:sldLayoutId id="2147483649" r:id="rId1"/></p:sldLayoutIdLst>` +
         '<p:txStyles><p:titleStyle/><p:bodyStyle/><p:otherStyle/></p:txStyles>',
     ),
     'ppt/slideMasters/_rels/slideMaster1.xml.rels': relationships([
@@ -86,7 +86,7 @@ export function makePptx(slides: string[], declaredMasters = 1, backdrop = ''): 
     ]),
     'ppt/slideLayouts/slideLayout1.xml': pml(
       'sldLayout',
-      `${shapeTree(backdrop && textShape(backdrop))}<p:clrMapOvr><a:masterClrMapping/></p:clrMapOvr>`,
+      `${shapeTree()}<p:clrMapOvr><a:masterClrMapping/></p:clrMapOvr>`,
     ),
     'ppt/slideLayouts/_rels/slideLayout1.xml.rels': relationships([
       ['slideMaster', '../slideMasters/slideMaster1.xml'],

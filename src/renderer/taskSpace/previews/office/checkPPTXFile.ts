@@ -3,6 +3,7 @@ import { parseDrawing } from '../../../markdown/drawings/drawingIn'
 import { isOverdrawn } from '../../../markdown/drawings/isOverdrawn'
 
 const CONTENT_TYPES = '[Content_Types].xml'
+const PRESENTATION = 'ppt/presentation.xml'
 const MASTER_RE = /^ppt\/slideMasters\/slideMaster(\d+)\.xml$/
 const DECLARATION_RE =
   /<Override\b[^>]*\bPartName="\/ppt\/slideMasters\/slideMaster(\d+)\.xml"[^>]*>\s*/g
@@ -30,6 +31,15 @@ async function dropBrokenMarkup(deck: JSZip): Promise<boolean> {
   return hasLost
 }
 
+/** Without the style that texts have by default, which some programs leave out, the renderer draws no master. */
+async function addTextStyle(deck: JSZip): Promise<boolean> {
+  const markup = await deck.file(PRESENTATION)?.async('string')
+  if (!markup || markup.includes('<p:defaultTextStyle>')) return false
+  const style = '<p:defaultTextStyle><a:defPPr/></p:defaultTextStyle>'
+  deck.file(PRESENTATION, markup.replace('</p:presentation>', `${style}$&`))
+  return true
+}
+
 /**
  * Some programs declare slide masters that their file doesn't hold, for which the renderer would show
  * no slide. Returns the file without these and without what would hold up the window, or as it was.
@@ -48,7 +58,8 @@ export async function checkPPTXFile(
     held.has(Number(number)) ? declaration : '',
   )
   const hasEndless = await dropEndlessDrawings(deck)
-  if (sound === types && !hasBroken && !hasEndless) return bytes
+  const lacksStyle = await addTextStyle(deck)
+  if (sound === types && !hasBroken && !hasEndless && !lacksStyle) return bytes
   deck.file(CONTENT_TYPES, sound)
   return new Uint8Array(await deck.generateAsync({ type: 'arraybuffer', compression: 'STORE' }))
 }

@@ -17,21 +17,40 @@ async function arrange<T extends { name: string }>(slides: T[], file: ArrayBuffe
   if (shown.length > 0) slides.splice(0, slides.length, ...shown)
 }
 
+interface Background {
+  type: string
+  fillRect?: Partial<Record<'l' | 't' | 'r' | 'b', number>>
+}
+
+/** The renderer sizes the picture behind a slide without a unit, which leaves it as large as it came. */
+function stretchPicture(backgrounds: Background[], drawn: Element): void {
+  const { fillRect = {} } = backgrounds.find(({ type }) => type !== 'none') ?? {}
+  const { l = 0, t = 0, r = 0, b = 0 } = fillRect
+  const behind = drawn.querySelector<HTMLElement>('.slide-background')!
+  behind.style.backgroundSize = `${100 * (1 - l - r)}% ${100 * (1 - t - b)}%`
+}
+
 /** Draws a deck slide by slide, so that a long one never holds up the page. */
 export async function drawSlides(deck: Deck, file: ArrayBuffer): Promise<void> {
   const { slides, slideLayouts, slideMaster, wps } = await deck.load(file)
   await arrange(slides, file)
   // The renderer leaves out shapes behind the slides that aren't marked; many programs mark none.
   for (const { nodes } of [...slideMaster, ...slideLayouts])
-    for (const node of nodes) if (!node.type && !node.idx) node.userDrawn = true
+    for (const node of nodes)
+      if (!node.source['p:nvSpPr']?.['p:nvPr']?.['p:ph']) node.userDrawn = true
   for (const { nodes } of [...slides, ...slideMaster, ...slideLayouts]) {
     alignText(nodes)
     if (!wps) placeGrouped(nodes)
   }
   const pace = createPacer()
-  for (const [index, { source, slideLayout }] of slides.entries()) {
+  for (const [index, slide] of slides.entries()) {
+    const { source, slideLayout } = slide
     deck.htmlRender.renderSlide(index)
     const drawn = deck.wrapper.lastElementChild!
+    stretchPicture(
+      [slide, slideLayout, slide.slideMaster].map((part) => part.background),
+      drawn,
+    )
     const isBare = hidesMaster(source['p:sld'])
     if (isBare) drawn.querySelector('.slide-layout-wrapper')?.remove()
     if (isBare || hidesMaster(slideLayout.source['p:sldLayout']))

@@ -1,6 +1,4 @@
 const EMU_PER_POINT = 12_700
-/** Up to here the renderer takes the place of a grouped shape for one in another unit, and makes it gigantic. */
-const MISREAD = 20_000
 
 interface Point {
   x: number
@@ -20,6 +18,7 @@ interface Place {
   'a:off'?: Attributes<'x' | 'y'>
   'a:ext'?: Attributes<'cx' | 'cy'>
   'a:chOff'?: Attributes<'x' | 'y'>
+  'a:chExt'?: Attributes<'cx' | 'cy'>
 }
 
 /** A shape, or a group whose shapes are measured in units of its own. */
@@ -27,27 +26,30 @@ export interface PlacedNode {
   source?: Record<string, { 'a:xfrm'?: Place } | undefined>
   offset?: Point
   extend?: Size
-  chOffset?: Point
-  chExtend?: Size
   nodes?: PlacedNode[]
 }
 
 const pointsOf = (value: string) => Number(value) / EMU_PER_POINT
-const isMisread = (place?: Attributes<'x' | 'y'>) => Math.abs(Number(place?.attrs.x)) <= MISREAD
-const scaleOf = (outside: number, inside: number) => (inside === 0 ? 0 : outside / inside)
+const scaleOf = (outside: number, inside: string) =>
+  Number(inside) === 0 ? 0 : outside / pointsOf(inside)
 
-function place(node: PlacedNode, { extend, chExtend, chOffset }: PlacedNode): void {
-  const { 'a:off': offset, 'a:ext': size } = node.source?.['p:spPr']?.['a:xfrm'] ?? {}
-  if (!offset || !size || !isMisread(offset) || !extend || !chExtend || !chOffset) return
-  const [across, down] = [scaleOf(extend.w, chExtend.w), scaleOf(extend.h, chExtend.h)]
+const placeOf = ({ source }: PlacedNode): Place =>
+  (source?.['p:spPr'] ?? source?.['p:grpSpPr'])?.['a:xfrm'] ?? {}
+
+function place(node: PlacedNode, group: PlacedNode): void {
+  const { 'a:off': offset, 'a:ext': size } = placeOf(node)
+  const { 'a:chOff': origin, 'a:chExt': inner } = placeOf(group)
+  if (!offset || !size || !origin || !inner || !group.extend) return
+  const across = scaleOf(group.extend.w, inner.attrs.cx)
+  const down = scaleOf(group.extend.h, inner.attrs.cy)
   node.extend = { w: pointsOf(size.attrs.cx) * across, h: pointsOf(size.attrs.cy) * down }
   node.offset = {
-    x: (pointsOf(offset.attrs.x) - chOffset.x) * across,
-    y: (pointsOf(offset.attrs.y) - chOffset.y) * down,
+    x: (pointsOf(offset.attrs.x) - pointsOf(origin.attrs.x)) * across,
+    y: (pointsOf(offset.attrs.y) - pointsOf(origin.attrs.y)) * down,
   }
 }
 
-/** Puts shapes that stand at the left edge of their group where they belong. */
+/** Puts grouped shapes where they belong: the renderer takes small lengths for ones in another unit, and makes them gigantic. */
 export function placeGrouped(nodes: PlacedNode[]): void {
   for (const group of nodes) {
     if (!group.nodes) continue
