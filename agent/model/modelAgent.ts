@@ -6,6 +6,7 @@ import { say, think } from '../updates'
 import { createBegunCalls } from './begunCalls'
 import { assistantMessage, picturesMessage, toolMessage } from './messages'
 import { createPatientModel } from './patientModel'
+import { keepPictures } from './pictures/keepPictures'
 import { BLIND, withoutPictures } from './recall'
 import type { ModelReply } from './reply'
 import type { ModelSettings } from './settings'
@@ -94,6 +95,9 @@ export function createModelAgent(settings: ModelSettings): Agent {
         call: begun.begin,
         alive,
       })
+      const pictures = await keepPictures(turn, reply.pictures)
+      if (pictures) say(turn, pictures, messageId)
+      reply.text += pictures
       tellUsage(reply.usedTokens)
       if (reply.toolCalls.length === 0) return finish(reply, round > 0)
       talk.add(assistantMessage(reply.text, reply.toolCalls, reply.thoughts))

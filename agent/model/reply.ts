@@ -2,6 +2,7 @@ import type { ProviderMetadata, TextStreamPart, ToolSet } from 'ai'
 import { endless } from './failure'
 import { createKeyFilter } from './keyFilter'
 import type { ModelCall, Thought } from './messages'
+import { catchPictures } from './pictures/catchPictures'
 import type { ModelSettings } from './settings'
 import { splitThoughts } from './taggedThoughts'
 
@@ -9,6 +10,8 @@ export interface ModelReply {
   text: string
   thoughts: Thought[]
   toolCalls: ModelCall[]
+  /** In base64; they stand in no text. */
+  pictures: string[]
   finishReason: string
   /** What the model had in mind with its answer; 0 when the service doesn't tell. */
   usedTokens: number
@@ -29,7 +32,7 @@ export interface Listener {
 const MAX_LENGTH = 1_000_000
 
 function lengthOf(part: TextStreamPart<ToolSet>): number {
-  if (part.type === 'text-delta' || part.type === 'reasoning-delta') return part.text.length
+  if (part.type === 'reasoning-delta') return part.text.length
   return part.type === 'tool-input-delta' ? part.delta.length : 0
 }
 
@@ -46,16 +49,23 @@ export function createReply({ key, api }: ModelSettings, heard: Listener) {
     text: '',
     thoughts: [],
     toolCalls: [],
+    pictures: [],
     finishReason: '',
     usedTokens: 0,
     readTokens: 0,
   }
   let length = 0
+  function grow(more: number): void {
+    length += more
+    if (length > MAX_LENGTH) throw endless()
+  }
   const shownThought = createKeyFilter(key, heard.thought)
   const shownText = createKeyFilter(key, (piece) => {
+    grow(piece.length)
     reply.text += piece
     heard.text(piece)
   })
+  const drawn = catchPictures(shownText.push, (picture) => reply.pictures.push(picture))
 
   /** By the marks of this protocol services find what they have stored, and many store nothing. */
   const marksOf = ({ providerMetadata }: { providerMetadata?: ProviderMetadata }) =>
@@ -67,13 +77,12 @@ export function createReply({ key, api }: ModelSettings, heard: Listener) {
     else reply.thoughts.push({ text: piece, providerOptions: marks })
     shownThought.push(piece)
   }
-  const written = splitThoughts(shownText.push, think)
+  const written = splitThoughts(drawn.push, think)
 
   return {
     reply,
     take(part: TextStreamPart<ToolSet>): void {
-      length += lengthOf(part)
-      if (length > MAX_LENGTH) throw endless()
+      grow(lengthOf(part))
       switch (part.type) {
         case 'reasoning-start':
           reply.thoughts.push({ text: '', providerOptions: marksOf(part) })
@@ -101,6 +110,7 @@ export function createReply({ key, api }: ModelSettings, heard: Listener) {
     /** Whatever was held back is told. */
     end(): void {
       written.end()
+      drawn.end()
       shownThought.end()
       shownText.end()
     },

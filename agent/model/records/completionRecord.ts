@@ -11,11 +11,20 @@ function withWrittenArguments(call: Fields): Fields {
   return { ...call, function: { ...called, arguments: JSON.stringify(args) } }
 }
 
+/** Pictures come beside the text, or in it as Markdown. */
+function withPictures({ content, images, ...said }: Fields): Fields {
+  const urls = recordsIn(images).flatMap(({ image_url: image }) =>
+    isRecord(image) ? image.url : [],
+  )
+  if (urls.length === 0 || Array.isArray(content)) return { content, ...said }
+  return { ...said, content: [content, ...urls.map((url) => `![](${url})`)].join('') }
+}
+
 /** Those that answer all at once say "message" where others say "delta". */
 function soundChoice({ delta, message, ...choice }: Fields): Fields {
   const said = [delta, message].find(isRecord) ?? {}
   const calls = said.tool_calls && recordsIn(said.tool_calls).map(withWrittenArguments)
-  return { ...choice, delta: { ...said, tool_calls: calls } }
+  return { ...choice, delta: { ...withPictures(said), tool_calls: calls } }
 }
 
 /** A piece of an answer, or the record by which a service counts, keeps alive or fails. */
