@@ -2,7 +2,14 @@ import { reasonWithoutKey } from './keyFilter'
 import { connectionReason, failureText } from './reasons'
 
 /** What can be done about a failure: wait, look whether the network comes back, say or show less, or nothing. */
-export type FailureKind = 'hiccup' | 'unreachable' | 'too long' | 'too large' | 'final'
+export type FailureKind =
+  | 'hiccup'
+  | 'unreachable'
+  | 'too long'
+  | 'too large'
+  /** Something in the request, such as a picture, which each service refuses in words of its own. */
+  | 'refused'
+  | 'final'
 
 export class ModelFailure extends Error {
   constructor(
@@ -32,6 +39,7 @@ function kindOf(status: number | undefined, text: string): FailureKind {
   if (status === 429 || status === 408 || (status ?? 0) >= 500) return 'hiccup'
   if (TOO_LONG.test(text)) return 'too long'
   if (status === 413 || TOO_LARGE.test(text)) return 'too large'
+  if (status === 400 || status === 404 || status === 422) return 'refused'
   return status === undefined && BUSY.test(text) ? 'hiccup' : 'final'
 }
 

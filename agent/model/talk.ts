@@ -65,10 +65,10 @@ export async function openTalk(turn: Turn, settings: ModelSettings, alive: () =>
       isShortened = false
     },
 
-    /** Leaves out half of the pictures, if there are any. */
-    showLess(): boolean {
+    /** Leaves out all but a share of the pictures, if there are any. */
+    showFewer(share: number): boolean {
       const { count, size } = pictureLoad(messages)
-      const fewer = fewerPictures(messages, { count: count / 2, size: size / 2 })
+      const fewer = fewerPictures(messages, { count: count * share, size: size * share })
       if (fewer) leaveOutPictures(fewer)
       return Boolean(fewer)
     },

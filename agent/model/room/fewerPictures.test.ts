@@ -8,12 +8,12 @@ import { memoryIn, turnWith } from '../../testing/turnWith'
 beforeEach(() => () => void vi.unstubAllGlobals())
 
 /** A session in which each turn shows pictures of so many letters to a service that takes only so many. */
-function openSession(accepts: (pictures: string[]) => boolean) {
+function openSession(accepts: (pictures: string[]) => boolean, status = 413) {
   const requests: string[][] = []
   vi.stubGlobal('fetch', async (_address: string, { body }: { body: string }) => {
     const pictures = [...body.matchAll(/base64,(\w+)/g)].map(([, picture]) => picture!)
     requests.push(pictures)
-    if (!accepts(pictures)) return new Response('Payload too large', { status: 413 })
+    if (!accepts(pictures)) return new Response('Not like this', { status })
     const choices = [{ delta: { content: 'Nice' }, finish_reason: 'stop' }]
     return new Response(`data: ${JSON.stringify({ choices })}\n\n`)
   })
@@ -46,4 +46,10 @@ test('a service that takes fewer pictures answers all the same, and is not asked
   const session = openSession((pictures) => pictures.length <= 3)
   for (const count of [8, 1, 0]) await session.show(count)
   expect(session.requests.map((pictures) => pictures.length)).toEqual([8, 4, 2, 3, 3])
+})
+
+test('the conversation goes on where a service refuses every picture, in whichever words', async () => {
+  const session = openSession((pictures) => pictures.length === 0, 400)
+  for (const count of [1, 0]) await session.show(count)
+  expect(session.requests.map((pictures) => pictures.length)).toEqual([1, 0, 0])
 })

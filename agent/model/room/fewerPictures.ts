@@ -44,7 +44,7 @@ export function fewerPictures(messages: ModelMessage[], most = MOST): ModelMessa
   const isLeftOut = (picture: ImagePart) => !kept.has(picture)
   return messages.map((message) =>
     picturesIn(message).some(isLeftOut)
-      ? withoutPictures(message, 'left out, there were too many or too large ones', isLeftOut)
+      ? withoutPictures(message, 'the model cannot look at it, or at no more of them', isLeftOut)
       : message,
   )
 }
