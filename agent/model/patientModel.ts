@@ -41,7 +41,7 @@ export function createPatientModel(turn: Turn, settings: ModelSettings, talk: Ta
         if (shown.trim())
           talk.add(assistantMessage(shown, [], []), { role: 'user', content: GO_ON })
         if (error.kind === 'too large' && talk.showFewer(0.5)) continue
-        if (error.kind === 'refused' && talk.showFewer(0)) continue
+        if (error.kind === 'refused' && (talk.showFewer(0) || talk.forgetUnheard())) continue
         if (['too long', 'too large'].includes(error.kind) && !wasShortened) {
           wasShortened = true
           talk.learnLimit(error.message)

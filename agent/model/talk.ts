@@ -5,6 +5,7 @@ import { messagesFor } from './messages'
 import { recall } from './recall'
 import { fewerPictures, pictureLoad } from './room/fewerPictures'
 import { makeRoom } from './room/makeRoom'
+import { withoutUnheard } from './room/withoutUnheard'
 import type { ModelSettings } from './settings'
 import { streamAnswer } from './streamAnswer'
 import type { ModelRequest } from './streamAnswer'
@@ -71,6 +72,14 @@ export async function openTalk(turn: Turn, settings: ModelSettings, alive: () =>
       const fewer = fewerPictures(messages, { count: count * share, size: size * share })
       if (fewer) leaveOutPictures(fewer)
       return Boolean(fewer)
+    },
+
+    /** Leaves out what was never answered, if there is anything beside the prompt. */
+    forgetUnheard(): boolean {
+      const rest = withoutUnheard(messages, prompt)
+      messages = rest ?? messages
+      isShortened ||= Boolean(rest)
+      return Boolean(rest)
     },
 
     window: capacity.window,
