@@ -3,6 +3,7 @@ import {
   linkSync,
   mkdirSync,
   readFileSync,
+  renameSync,
   rmSync,
   watch,
   writeFileSync,
@@ -13,6 +14,8 @@ import { isRunning } from '../../files/isRunning'
 /** How long a live holder may take to answer before it counts as some other program. */
 const ANSWER_PATIENCE_MS = 3_000
 const STEP_MS = 25
+/** By then every program that was started in the same moment has put itself into the holder's place. */
+const SETTLE_MS = 100
 
 const sleep = (ms: number) => void Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, ms)
 
@@ -20,14 +23,17 @@ const sleep = (ms: number) => void Atomics.wait(new Int32Array(new SharedArrayBu
  * One running program for each data folder. The second one knocks; only a program of ours answers, so
  * a lock left behind by a crash never keeps the program from starting.
  */
-export function createInstanceLock(userData: string, patience = ANSWER_PATIENCE_MS) {
+export function createInstanceLock(
+  userData: string,
+  { patience = ANSWER_PATIENCE_MS, settleFor = SETTLE_MS } = {},
+) {
   const folder = path.join(userData, 'instance')
   const lock = path.join(folder, 'lock')
   const knock = path.join(folder, 'knock')
+  /** Becomes the lock with its content, so that nobody reads it half written. */
+  const own = `${lock}.${process.pid}`
 
-  /** The file appears with its content, so nobody reads it half written. */
   function take(): boolean {
-    const own = `${lock}.${process.pid}`
     writeFileSync(own, String(process.pid))
     try {
       linkSync(own, lock)
@@ -49,8 +55,7 @@ export function createInstanceLock(userData: string, patience = ANSWER_PATIENCE_
     }
   }
 
-  function holderAnswers(): boolean {
-    const holder = holderId()
+  function answers(holder: number): boolean {
     if (!holder || !isRunning(holder)) return false
     writeFileSync(knock, String(process.pid))
     for (let waited = 0; waited < patience; waited += STEP_MS) {
@@ -63,6 +68,16 @@ export function createInstanceLock(userData: string, patience = ANSWER_PATIENCE_
 
   const isHolder = () => holderId() === process.pid
 
+  /** Of several programs that find the holder gone, the last one stays. */
+  function takeOver(): boolean {
+    const holder = holderId()
+    if (answers(holder) || holderId() !== holder) return false
+    writeFileSync(own, String(process.pid))
+    renameSync(own, lock)
+    sleep(settleFor)
+    return isHolder()
+  }
+
   function release(): void {
     if (isHolder()) rmSync(lock, { force: true })
   }
@@ -71,17 +86,15 @@ export function createInstanceLock(userData: string, patience = ANSWER_PATIENCE_
     release,
     request(onKnock: () => void): boolean {
       mkdirSync(folder, { recursive: true })
-      if (!take()) {
-        if (holderAnswers()) return false
-        rmSync(lock, { force: true })
-        if (!take()) return false
-      }
+      if (!take() && !takeOver()) return false
       const answer = () => {
         if (!existsSync(knock) || !isHolder()) return
         rmSync(knock, { force: true })
         onKnock()
       }
       watch(folder, answer).unref()
+      // Somebody may have knocked before that.
+      answer()
       process.on('exit', release)
       return true
     },
