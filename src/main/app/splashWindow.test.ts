@@ -40,6 +40,8 @@ it.each([
   vi.advanceTimersByTime(2_000)
   window.emit('painted')
   vi.advanceTimersByTime(up)
+  // As when the machine learns the right time early in its start.
+  vi.setSystemTime(0)
   started.splash.close()
   expect(window.isDestroyed()).toBe(rest === 0)
   vi.advanceTimersByTime(rest)

@@ -51,7 +51,9 @@ export function createSplashWindow() {
   function closeInTime(): void {
     clearTimeout(closing)
     const remaining =
-      paintedAt === undefined ? PAINT_PATIENCE_MS : paintedAt + SPLASH_MIN_DISPLAY_MS - Date.now()
+      paintedAt === undefined
+        ? PAINT_PATIENCE_MS
+        : paintedAt + SPLASH_MIN_DISPLAY_MS - performance.now()
     if (remaining > 0) closing = setTimeout(release, remaining)
     else release()
   }
@@ -83,7 +85,7 @@ export function createSplashWindow() {
       })
       window = created
       created.on('painted', () => {
-        paintedAt ??= Date.now()
+        paintedAt ??= performance.now()
         if (isClosing) closeInTime()
       })
       created.on('closed', () => {

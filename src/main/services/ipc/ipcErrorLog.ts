@@ -17,7 +17,12 @@ interface IpcErrorLoggerDeps {
 
 /** Logs the first failure of a channel and code at once, and then only counts for a while. */
 export function createIpcErrorLogger(deps: IpcErrorLoggerDeps) {
-  const { warn, error: logError, now = Date.now, windowMs = DEFAULT_WINDOW_MS } = deps
+  const {
+    warn,
+    error: logError,
+    now = () => performance.now(),
+    windowMs = DEFAULT_WINDOW_MS,
+  } = deps
   const slots = new Map<string, { windowStart: number; suppressed: number }>()
   return (channel: string, failure: unknown): void => {
     const code = errorCodeOf(failure) ?? 'NONE'

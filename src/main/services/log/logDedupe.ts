@@ -22,7 +22,7 @@ const buildLogDedupeKey = (level: LogLevel, data: unknown[]): string =>
 export function createLogDedupe(windowMs = LOG_DEDUPE_WINDOW_MS) {
   const state = new Map<string, { windowStart: number; folded: number }>()
   return {
-    decide(level: LogLevel, data: unknown[], now = Date.now()) {
+    decide(level: LogLevel, data: unknown[], now = performance.now()) {
       const key = buildLogDedupeKey(level, data)
       const entry = state.get(key)
       if (entry && now - entry.windowStart < windowMs) {
@@ -42,7 +42,7 @@ export function createDedupeHook(): LogHook {
   const dedupe = createLogDedupe()
   return (call, sink) => {
     if (sink !== 'file') return call
-    const { keep, foldedBefore } = dedupe.decide(call.level, call.data, call.date.getTime())
+    const { keep, foldedBefore } = dedupe.decide(call.level, call.data)
     if (!keep) return undefined
     if (foldedBefore === 0) return call
     return { ...call, data: [`(已折叠 ${foldedBefore} 条同类重复日志)`, ...call.data] }

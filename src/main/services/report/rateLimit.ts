@@ -7,7 +7,7 @@ export function createRateLimit() {
   let minute = { start: 0, bytes: 0 }
   return {
     allow(bytes: number): boolean {
-      const now = Date.now()
+      const now = performance.now()
       if (now - second.start >= 1_000) second = { start: now, posts: 0 }
       if (now - minute.start >= 60_000) minute = { start: now, bytes: 0 }
       if (second.posts >= RATE_LIMIT_PER_SEC) return false

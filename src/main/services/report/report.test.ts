@@ -99,7 +99,7 @@ it.each([
 })
 
 it('sends a repeated event once in a minute', async () => {
-  const now = vi.spyOn(Date, 'now').mockReturnValue(1e12)
+  const now = vi.spyOn(performance, 'now').mockReturnValue(1e12)
   const report = (after: number) => {
     now.mockReturnValue(1e12 + after)
     reportBusiness({ name: 'turn', _dedupe_key: 'turn-1', after })

@@ -22,7 +22,7 @@ const firstReports = new Map<string, number>()
 
 function isDuplicate(key: unknown): boolean {
   if (typeof key !== 'string' || !key) return false
-  const now = Date.now()
+  const now = performance.now()
   if (firstReports.size > DEDUPE_MAX_KEYS)
     for (const [old, time] of firstReports) if (now - time > DEDUPE_TTL_MS) firstReports.delete(old)
   const first = firstReports.get(key)
