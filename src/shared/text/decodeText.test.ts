@@ -16,6 +16,8 @@ test.each<[string, Buffer, string]>([
     Buffer.concat([Buffer.from(TEXT.repeat(9)), Buffer.from([0xff])]),
     TEXT.repeat(9) + '\ufffd',
   ],
+  ['Western Windows', Buffer.from('Café, Größe\n', 'latin1'), 'Café, Größe\n'],
+  ['a log after a power cut', Buffer.from(`${TEXT}${'\0'.repeat(50)}`), TEXT + '\0'.repeat(50)],
   ['nothing', Buffer.alloc(0), ''],
 ])('%s', (_, bytes, text) => expect(decodeText(bytes)).toBe(text))
 
