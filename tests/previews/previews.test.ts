@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs'
 import path from 'node:path'
 import JSZip from 'jszip'
 import { beforeAll, expect, test } from 'vitest'
+import { makeSound } from '../../agent/practice/samples/makeSound'
 import { makePdf } from '../../agent/practice/samples/makePdf'
 import { makeDocx, paragraph } from '../../agent/practice/samples/office/makeDocx'
 import { makePptx } from '../../agent/practice/samples/office/makePptx'
@@ -56,7 +57,7 @@ test.each<[string, string, () => string | Buffer | Promise<Buffer>]>([
   ['orphans.pptx', 'Shown', () => makePptx(['Shown'], 3)],
   ['master.pptx', 'On every slide', () => makePptx(['One'], 1, 'On every slide')],
   ['a.pdf', '1 / 3', () => makePdf(3)],
-  ['broken.pdf', 'PDF 预览失败', () => 'no document'],
+  ['broken.pdf', 'PDF 预览失败: 该文件为空或已损坏', () => 'no document'],
   [
     'locked.pdf',
     '该文件有密码保护',
@@ -65,6 +66,7 @@ test.each<[string, string, () => string | Buffer | Promise<Buffer>]>([
   ['a.doc', 'Hello World', () => '{\\rtf1 Hello\\par World}'],
   ['really.doc', '年度报告', () => makeDocx(paragraph('年度报告'))],
   ['a.MP4', '视频加载失败或文件已失效', () => 'no film'],
+  ['sound.mp4', '这里只播放声音', () => makeSound()],
   ['a.zip', 'ZIP · 3 B', () => 'PK.'],
   ['gbk.csv', '色彩构成', () => sample('recorded/gbk.csv')],
   ['really-csv.xls', '色彩构成', () => sample('recorded/gbk.csv')],
@@ -74,7 +76,9 @@ test.each<[string, string, () => string | Buffer | Promise<Buffer>]>([
   ['formula.xlsx', '=SUM(B1:B1)', () => makeXlsx({ A: [[1]] }, FORMULA)],
   ['last.xlsx', 'A XFD', () => makeXlsx({ A: [[1]] }, LAST_CELL)],
   ['endless.docx', '该文件内容过多', () => makeDocx(paragraph('x').repeat(700_000))],
-  ['broken.docx', '该文件类型暂不支持在应用内预览', () => 'PK.'],
+  ['broken.docx', '可能为空、过大、已损坏或有密码保护', () => 'PK.'],
+  ['empty.png', '可能为空', () => ''],
+  ['film.ts', '该文件的内容不是文本', () => 'G@\x11\0B\xf0%\0'.repeat(99)],
 ])('%s shows "%s"', async (name, text, make) => {
   await open(name, await make())
   await see(text)

@@ -4,7 +4,7 @@ import { getExtFromPath } from './fileKinds'
 import { renderPreviewBinary } from './frame/binaryCard'
 import { MISSING_TEXT, renderPreviewError } from './frame/states'
 import { isStreamed, showMediaFile } from './media/showMediaFile'
-import { showOfficeFile } from './office/showOfficeFile'
+import { isOfficeFile, showOfficeFile } from './office/showOfficeFile'
 import { isStale, panel } from './panel'
 import { showTextFile } from './text/showTextFile'
 import type { PreviewState } from './types'
@@ -27,7 +27,7 @@ export async function showFile(
   const ext = getExtFromPath(path)
   const size = panel().lookupListedFile(state, path)?.size
   if (SANDBOX_TEXT_EXTS.has(ext || path.toLowerCase())) return showTextFile(state, pane, path)
-  if (!isStreamed(ext) && (await showOfficeFile(state, path, ext))) return
+  if (isOfficeFile(ext)) return showOfficeFile(state, path, ext)
   const isGone = await isMissing(state, path)
   if (isStale(state, path)) return
   if (isGone) return renderPreviewError(pane, path, MISSING_TEXT)

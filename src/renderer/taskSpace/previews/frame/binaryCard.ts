@@ -16,6 +16,10 @@ export interface BinaryFileInfo {
 const LOCAL_HINT = '该文件类型暂不支持在应用内预览，可用对应程序打开（文件已保存在本机工作目录）。'
 const CLOUD_HINT = '该文件类型暂不支持在应用内预览，请下载后用对应程序打开。'
 
+/** For a file of a kind that can be shown. */
+export const UNREADABLE =
+  '无法在应用内显示该文件的内容，它可能为空、过大、已损坏或有密码保护，可用对应程序打开。'
+
 const button = (action: string, label: string, icon: string, path: string, isPrimary = false) =>
   element(
     'button',

@@ -26,6 +26,3 @@ export const renderPreviewLoading = (container: Element, path: string, text?: st
 
 export const renderPreviewError = (container: Element, path: string, message: string): void =>
   drawPreview(container, path, [notice('error', message, 'is-error')])
-
-export const renderPreviewUnsupported = (container: Element, path: string): void =>
-  drawPreview(container, path, [notice('visibility_off', '该文件暂不支持预览')])

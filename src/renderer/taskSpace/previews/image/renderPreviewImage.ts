@@ -1,8 +1,16 @@
 import { element } from '../../../ui/element'
 import { getExtFromPath } from '../fileKinds'
 import { drawPreview } from '../frame/header'
+import { renderPreviewBinary, UNREADABLE } from '../frame/binaryCard'
 import { loadingNotice, MISSING_TEXT, renderPreviewError } from '../frame/states'
 import { repairDrawing } from './repairDrawing'
+
+/** A picture that can't be drawn may be gone, or damaged. */
+const isThere = (address: string): Promise<boolean> =>
+  fetch(address, { method: 'HEAD' }).then(
+    ({ ok }) => ok,
+    () => false,
+  )
 
 /** @param onFailure looks for the picture elsewhere; without it the failure is shown */
 export function renderPreviewImage(
@@ -30,7 +38,11 @@ export function renderPreviewImage(
     if (!image.isConnected) return
     if (repaired) return void (image.src = repaired)
     if (onFailure) return onFailure()
-    renderPreviewError(container, path, MISSING_TEXT)
+    const isDamaged = await isThere(address)
+    if (!image.isConnected) return
+    const ext = getExtFromPath(path)
+    if (isDamaged) renderPreviewBinary(container, path, { ext, error: UNREADABLE })
+    else renderPreviewError(container, path, MISSING_TEXT)
   })
   const body = element('div', 'task-space__preview-body is-image', {}, overlay, image)
   drawPreview(container, path, [body])

@@ -9,6 +9,9 @@ const CONTROLS = {
   preload: 'metadata',
 }
 
+/** The browser leaves out pictures that it can't decode, and plays on. */
+const SOUND_ALONE = '该视频没有可在应用内显示的画面，这里只播放声音，可用对应程序打开。'
+
 function logFailure(player: HTMLMediaElement): void {
   const { code, message } = player.error ?? {}
   console.warn('[taskSpace] media failed:', code, message, player.src)
@@ -41,7 +44,12 @@ export function renderPreviewVideo(container: Element, path: string, source: str
     const text = isCut ? '视频播放中断，请重试' : '视频加载失败或文件已失效'
     renderPreviewVideoError(container, path, source, text)
   })
-  drawPreview(container, path, [element('div', 'task-space__preview-body is-media', {}, player)])
+  const body = element('div', 'task-space__preview-body is-media', {}, player)
+  player.addEventListener('loadedmetadata', () => {
+    if (player.videoWidth === 0)
+      body.append(element('p', 'task-space__binary-hint', {}, SOUND_ALONE))
+  })
+  drawPreview(container, path, [body])
 }
 
 export function renderPreviewAudio(container: Element, path: string, source: string): void {

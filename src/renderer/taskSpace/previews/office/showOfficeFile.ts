@@ -1,8 +1,8 @@
 import { repackWithin } from '../../../../shared/packages/repackWithin'
 import type { PackageLimits } from '../../../../shared/packages/repackWithin'
-import { renderPreviewBinary } from '../frame/binaryCard'
+import { renderPreviewBinary, UNREADABLE } from '../frame/binaryCard'
 import { showLegacyFile } from '../legacy/showLegacyFile'
-import { isStale } from '../panel'
+import { isStale, panel } from '../panel'
 import { readBytes } from '../source/readBytes'
 import type { PreviewState } from '../types'
 
@@ -27,8 +27,14 @@ const DOCUMENTS: PackageLimits = { ...SLIDES, markup: 12 * MIB }
 /** Read beside the page, and only drawn as far as they are in view. */
 const SHEETS: PackageLimits = { ...SLIDES, markup: 200 * MIB }
 
+interface OfficeKind {
+  limit: number
+  unpacked: PackageLimits
+  show: Attempt
+}
+
 /** Up to which size a kind of file is read, packed and unpacked, and who draws it. */
-const OFFICE_FILES: Record<string, { limit: number; unpacked: PackageLimits; show: Attempt }> = {
+const OFFICE_FILES: Record<string, OfficeKind | undefined> = {
   pptx: { limit: 50 * MIB, unpacked: SLIDES, show: showSlides },
   docx: { limit: 20 * MIB, unpacked: DOCUMENTS, show: showDocument },
   xlsx: { limit: 20 * MIB, unpacked: SHEETS, show: showWorkbook },
@@ -38,18 +44,15 @@ const OFFICE_FILES: Record<string, { limit: number; unpacked: PackageLimits; sho
 
 const TOO_LARGE = '该文件内容过多，暂不支持在应用内预览，可用对应程序打开。'
 
-/** False when the file is no Office file, or none that can be shown. */
-export async function showOfficeFile(
-  state: PreviewState,
-  path: string,
-  ext: string,
-): Promise<boolean> {
-  const kind = Object.hasOwn(OFFICE_FILES, ext) ? OFFICE_FILES[ext] : undefined
-  const bytes = kind && (await readBytes(state, path, kind.limit))
-  const sound = bytes && (await repackWithin(bytes, kind.unpacked))
-  if (isStale(state, path)) return true
-  if (sound) return kind.show(state, path, sound)
-  if (bytes)
-    renderPreviewBinary(state.previewEl!, path, { ext, size: bytes.length, error: TOO_LARGE })
-  return bytes !== undefined
+export const isOfficeFile = (ext: string): boolean => Object.hasOwn(OFFICE_FILES, ext)
+
+/** Shows an Office document, or says why it can't be shown. */
+export async function showOfficeFile(state: PreviewState, path: string, ext: string) {
+  const { limit, unpacked, show } = OFFICE_FILES[ext]!
+  const bytes = await readBytes(state, path, limit)
+  const sound = bytes && (await repackWithin(bytes, unpacked))
+  if (isStale(state, path) || (sound && (await show(state, path, sound)))) return
+  const size = bytes?.length ?? panel().lookupListedFile(state, path)?.size
+  const error = sound ? UNREADABLE : TOO_LARGE
+  renderPreviewBinary(state.previewEl!, path, { ext, size, error })
 }

@@ -12,6 +12,7 @@ const ZOOM_MIN = 0.25
 const ZOOM_MAX = 3
 const MARGINS = 24
 const TOO_MUCH = '该文件内容过多，无法显示'
+const DAMAGED = '该文件为空或已损坏'
 const LOCKED = '该文件有密码保护，请用对应程序打开'
 
 type Toolbar = ReturnType<typeof createToolbar>
@@ -78,6 +79,7 @@ function connect(toolbar: Toolbar, viewer: HTMLElement, pages: ReturnType<typeof
 function describeFailure(error: unknown): string {
   const { message = String(error), name, status } = error as Partial<Error> & { status?: number }
   if (name === 'PasswordException') return LOCKED
+  if (name === 'InvalidPDFException') return DAMAGED
   if (status === undefined) return message
   return status === 404 ? MISSING_TEXT : '沙箱连接不可用'
 }

@@ -33,8 +33,20 @@ export async function readWhole(state: PreviewState, path: string): Promise<Task
   return result
 }
 
-/** A text as it comes in, so that a large one shows its first lines at once. */
-export async function* openText(state: PreviewState, path: string): AsyncGenerator<string> {
+const NO_TEXT = '该文件的内容不是文本，可用对应程序打开'
+const CHECKED_LENGTH = 1_000
+/** Beside those of which lines and colours are made. */
+// eslint-disable-next-line no-control-regex
+const STRANGE_RE = /[^\P{Cc}\s\x1b]|\ufffd/gu
+
+/** Films are named ".ts", and programs ".log": a text has hardly a sign that can't be read. */
+function checkText(start: string): string {
+  const checked = start.slice(0, CHECKED_LENGTH)
+  if ((checked.match(STRANGE_RE)?.length ?? 0) > checked.length / 20) throw new Error(NO_TEXT)
+  return start
+}
+
+async function* readParts(state: PreviewState, path: string): AsyncGenerator<string> {
   const size = panel().lookupListedFile(state, path)?.size ?? Infinity
   const response = size > SMALL_TEXT ? await fetchFile(state, path) : undefined
   const breakLines = createLineBreaker()
@@ -47,6 +59,15 @@ export async function* openText(state: PreviewState, path: string): AsyncGenerat
         yield breakLines(decode(next.value.subarray(start, start + PART_BYTES)))
   } finally {
     void reader.cancel().catch(() => {})
+  }
+}
+
+/** A text as it comes in, so that a large one shows its first lines at once. Rejects with the message to show. */
+export async function* openText(state: PreviewState, path: string): AsyncGenerator<string> {
+  let isFirst = true
+  for await (const part of readParts(state, path)) {
+    yield isFirst ? checkText(part) : part
+    isFirst = false
   }
 }
 
