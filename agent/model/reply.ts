@@ -44,7 +44,7 @@ const plainToolName = (name: string): string =>
     .slice(0, 64)
 
 /** Puts an answer together from what comes of it, and tells its texts at once. */
-export function createReply({ key, api }: ModelSettings, heard: Listener) {
+export function createReply({ url, model, key, api }: ModelSettings, heard: Listener) {
   const reply: ModelReply = {
     text: '',
     thoughts: [],
@@ -77,7 +77,7 @@ export function createReply({ key, api }: ModelSettings, heard: Listener) {
     else reply.thoughts.push({ text: piece, providerOptions: marks })
     shownThought.push(piece)
   }
-  const written = splitThoughts(drawn.push, think)
+  const written = splitThoughts(`${url} ${model}`, drawn.push, think)
 
   return {
     reply,
