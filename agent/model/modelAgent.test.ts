@@ -9,7 +9,7 @@ import type { AgentUpdate, Sign, Turn } from '..'
 import { receiveAttachments } from '../attachments/attachments'
 import { turnWith } from '../testing/turnWith'
 import { createWorkspace } from '../workspace'
-import { messagesFor } from './messages'
+import { messagesFor } from './talk/messages'
 
 const KEY = 'sk-very-secret'
 const folder = mkdtempSync(path.join(tmpdir(), 'model-agent-'))

@@ -1,11 +1,11 @@
 import type { Turn } from '../types'
-import { ModelFailure } from './failure'
-import { assistantMessage } from './messages'
-import { createPatience } from './patience'
-import type { Listener, ModelReply } from './reply'
+import type { Listener, ModelReply } from './answer/reply'
+import { ModelFailure } from './failure/failure'
+import { createPatience } from './failure/patience'
+import { streamAnswer } from './service/streamAnswer'
 import type { ModelSettings } from './settings'
-import { streamAnswer } from './streamAnswer'
-import type { Talk } from './talk'
+import { assistantMessage } from './talk/messages'
+import type { Talk } from './talk/talk'
 
 const GO_ON =
   '(The connection broke here. Go on exactly where you stopped, and repeat nothing. Calls that you had begun were not made.)'

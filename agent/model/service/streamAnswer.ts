@@ -1,0 +1,92 @@
+import type { ModelMessage, TextStreamPart, ToolSet } from 'ai'
+import type { Tool } from '../../tools/tool'
+import { createReply } from '../answer/reply'
+import type { Listener, ModelReply } from '../answer/reply'
+import { failureWithoutKey, notUnderstood, toFailure } from '../failure/failure'
+import type { ModelFailure } from '../failure/failure'
+import { reasonIn } from '../failure/reasons'
+import type { ModelSettings } from '../settings'
+import { answerLimit } from './answerLimit'
+import { withCachePoints } from './cachePoints'
+import { watchConnection } from './connection'
+import { joinUserMessages } from './joinUserMessages'
+import { openModel } from './openModel'
+
+export interface ModelRequest {
+  system: string
+  messages: ModelMessage[]
+  tools: Tool[]
+  signal: AbortSignal
+}
+
+/** What the library says when the service gave no reason for its end. */
+const NO_REASONS = new Set(['error', 'other'])
+
+async function open(
+  settings: ModelSettings,
+  { system, messages, tools, signal }: ModelRequest,
+  fetch: typeof globalThis.fetch,
+): Promise<AsyncIterable<TextStreamPart<ToolSet>>> {
+  const { jsonSchema, streamText } = await import('ai')
+  // It would write them to the output, which belongs to others.
+  globalThis.AI_SDK_LOG_WARNINGS = false
+  const definitions = tools.map(({ name, description, properties, required }) => [
+    name,
+    { description, inputSchema: jsonSchema({ type: 'object', properties, required }) },
+  ])
+  return streamText({
+    model: await openModel(settings, fetch),
+    ...withCachePoints(settings, system, joinUserMessages(messages)),
+    tools: Object.fromEntries(definitions) as ToolSet,
+    maxOutputTokens: answerLimit(settings, { system, messages }),
+    maxRetries: 0,
+    abortSignal: signal,
+    onError: () => {},
+  }).fullStream
+}
+
+async function readAnswer(
+  settings: ModelSettings,
+  request: ModelRequest,
+  heard: Listener,
+): Promise<ModelReply> {
+  const connection = watchConnection(heard.alive)
+  const { reply, take, end } = createReply(settings, heard)
+  let isWhole = false
+  let strange: ModelFailure | undefined
+  const { InvalidResponseDataError, TypeValidationError } = await import('ai')
+  try {
+    for await (const part of await open(settings, request, connection.fetch)) {
+      take(part)
+      if (part.type === 'error') {
+        const { error } = part
+        // Services add records of their own, among which the answer goes on.
+        if (TypeValidationError.isInstance(error) && !reasonIn(error.value))
+          strange ??= notUnderstood(error.value)
+        // An end without a reason is judged below.
+        else if (!InvalidResponseDataError.isInstance(error)) throw toFailure(error)
+      }
+      if (part.type === 'finish-step')
+        isWhole = Boolean(part.rawFinishReason) || !NO_REASONS.has(part.finishReason)
+    }
+  } finally {
+    end()
+  }
+  request.signal.throwIfAborted()
+  if (isWhole || connection.isDone()) return reply
+  throw strange ?? connection.failure()
+}
+
+/** One streamed answer of a model. */
+export async function streamAnswer(
+  settings: ModelSettings,
+  request: ModelRequest,
+  heard: Listener,
+): Promise<ModelReply> {
+  try {
+    return await readAnswer(settings, request, heard)
+  } catch (error) {
+    request.signal.throwIfAborted()
+    throw failureWithoutKey(error, settings.key)
+  }
+}

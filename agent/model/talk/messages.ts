@@ -1,0 +1,137 @@
+import type { AssistantModelMessage, ModelMessage, ToolModelMessage, UserModelMessage } from 'ai'
+import { isRecord } from '../../../src/shared/isRecord'
+import type { Attachment, Picture } from '../../attachments/attachments'
+import { promptText } from '../../types'
+import type { PromptBlock, ToolRequest, Turn } from '../../types'
+import { callIdFrom } from './callIdFrom'
+import { BLIND } from './recall'
+
+/** Pictures of earlier messages that the model sees again where it remembers none. */
+const RECALLED_PICTURES = 4
+
+function noteOf({ name, path, problem }: Attachment): string {
+  if (problem && !path) return `[Attached, but not readable: ${name} (${problem})]`
+  return [`[Attached: ${path ?? name}]`, problem && `(${problem})`].filter(Boolean).join('\n')
+}
+
+const withoutPicture = (attachment: Attachment): Attachment =>
+  attachment.picture ? { ...attachment, picture: undefined, problem: BLIND } : attachment
+
+export const picturesMessage = (
+  pictures: Picture[],
+  text = '[What the tools show:]',
+): UserModelMessage => ({
+  role: 'user',
+  content: [
+    { type: 'text', text },
+    ...pictures.map(({ mimeType, data }) => ({
+      type: 'image' as const,
+      image: data,
+      mediaType: mimeType,
+    })),
+  ],
+})
+
+function userMessage(text: string, attachments: Attachment[]): UserModelMessage {
+  const whole = [text, ...attachments.map(noteOf)].filter(Boolean).join('\n\n')
+  const pictures = attachments.flatMap(({ picture }) => picture ?? [])
+  return pictures.length > 0 ? picturesMessage(pictures, whole) : { role: 'user', content: whole }
+}
+
+type Marked = Pick<AssistantModelMessage, 'providerOptions'>
+
+/** With what its service wants back of it. */
+export type ModelCall = ToolRequest & Marked
+export type Thought = { text: string } & Marked
+
+/** Services refuse a conversation in which a call has broken arguments. */
+function readableArguments(text: string): Record<string, unknown> {
+  try {
+    const value: unknown = JSON.parse(text)
+    return isRecord(value) ? value : {}
+  } catch {
+    return {}
+  }
+}
+
+/** What a model thought before it used tools belongs to its work; other thoughts are over. */
+export const assistantMessage = (
+  text: string,
+  calls: ModelCall[],
+  thoughts: Thought[],
+): AssistantModelMessage => ({
+  role: 'assistant',
+  content: [
+    ...(calls.length > 0 ? thoughts : []).map((thought) => ({
+      type: 'reasoning' as const,
+      ...thought,
+    })),
+    ...(text.trim() ? [{ type: 'text' as const, text }] : []),
+    ...calls.map(({ id, name, arguments: args, providerOptions }) => ({
+      type: 'tool-call' as const,
+      toolCallId: id,
+      toolName: name,
+      input: readableArguments(args),
+      providerOptions,
+    })),
+  ],
+})
+
+export const toolMessage = (id: string, name: string, value: string): ToolModelMessage => ({
+  role: 'tool',
+  content: [
+    { type: 'tool-result', toolCallId: id, toolName: name, output: { type: 'text', value } },
+  ],
+})
+
+type Conversation = Pick<Turn, 'prompt' | 'attachments' | 'history' | 'situation' | 'receive'>
+type See = (attachments: Attachment[]) => Attachment[]
+
+/** What was said in sessions from before there was a memory, and in turns that broke off. */
+async function pastMessages({ history, receive }: Conversation, see: See): Promise<ModelMessage[]> {
+  const pictures = history.flatMap((message) =>
+    message.role === 'user' ? message.attachments : [],
+  )
+  const recalled = new Set<PromptBlock>(
+    pictures.filter(({ type }) => type === 'image').slice(-RECALLED_PICTURES),
+  )
+  const calls = history.flatMap((message) =>
+    message.role === 'assistant' ? message.toolCalls : [],
+  )
+  const toolNames = new Map(calls.map(({ id, name }) => [id, name]))
+  return Promise.all(
+    history.map(async (message) => {
+      if (message.role === 'assistant') {
+        const { content, thought } = message
+        const toolCalls = message.toolCalls.map((call) => ({ ...call, id: callIdFrom(call.id) }))
+        return assistantMessage(content, toolCalls, thought ? [{ text: thought }] : [])
+      }
+      if (message.role === 'tool')
+        return toolMessage(
+          callIdFrom(message.toolCallId),
+          toolNames.get(message.toolCallId) ?? '',
+          message.content,
+        )
+      const again = message.attachments.filter((block) => recalled.has(block))
+      const others = message.attachments.filter((block) => !recalled.has(block))
+      const seen = see(await receive(again))
+      const known = (await receive(others)).map(({ name, path }) => ({ name, path }))
+      return userMessage(message.content, [...known, ...seen])
+    }),
+  )
+}
+
+/** What a model reads of a turn before it answers, after what it remembers. */
+export async function messagesFor(
+  turn: Conversation,
+  seesPictures: boolean,
+): Promise<ModelMessage[]> {
+  const see: See = (attachments) => (seesPictures ? attachments : attachments.map(withoutPicture))
+  return [
+    ...(await pastMessages(turn, see)),
+    userMessage(
+      [promptText(turn.prompt), turn.situation].filter(Boolean).join('\n\n'),
+      see(turn.attachments),
+    ),
+  ]
+}
