@@ -36,22 +36,30 @@ test('what is written on cards that were deleted elsewhere is there afterwards',
   const place = { position_x: 0, position_y: 0 }
   const canvas = await createCanvas(page(), inUse.workplace, [
     { node_type: 'user_note', content: 'old', width: 180, ...place },
+    { node_type: 'user_note', content: 'other', width: 180, ...place, position_y: 300 },
   ])
   const stored = async () => (await readBoards(page())).find(({ id }) => id === canvas)!
-  await openCanvas(page(), canvas)
   const { nodes } = await stored()
-  await page().locator('.note__text').click()
+  const [{ id: node_id }, { id: other }] = nodes as [CanvasNode, CanvasNode]
+  await postToCanvases(page(), inUse.workplace, 'edge/create', {
+    canvas_id: canvas,
+    source_node_id: other,
+    target_node_id: node_id,
+  })
+  await openCanvas(page(), canvas)
+  await page().locator('.note__text ::-p-text(old)').click()
   await page().waitForSelector('textarea.note__text:focus')
-  const [{ id: node_id }] = nodes as [CanvasNode]
   await postToCanvases(page(), inUse.workplace, 'node/delete', { canvas_id: canvas, node_id })
   await page().keyboard.press('End')
   await page().keyboard.type(' and new')
-  await expect.poll(async () => (await stored()).texts).toEqual(['old and new'])
+  await expect.poll(async () => (await stored()).texts).toEqual(['other', 'old and new'])
+  await expect.poll(async () => (await stored()).edgeCount).toBe(1)
   await page().keyboard.press('Escape')
   await page().keyboard.press('Escape')
-  await page().locator('.note__text').click()
+  await page().locator('.note__text ::-p-text(old)').click()
   await page().waitForSelector('textarea.note__text:focus')
   await page().keyboard.press('End')
   await page().keyboard.type(', still')
-  await expect.poll(async () => (await stored()).texts).toEqual(['old and new, still'])
+  await expect.poll(async () => (await stored()).texts).toEqual(['other', 'old and new, still'])
+  expect((await stored()).edgeCount).toBe(1)
 })

@@ -70,6 +70,8 @@ export interface CanvasPersist {
   onDelayed(report: (change: DelayedChange, message: string) => void): void
   /** Called for each new card that won't be taken, with what its user is told; answers whether it stays, for the words on it. */
   onRefused(ask: (temporaryId: string) => boolean): void
+  /** Called for each card that was deleted elsewhere and is made anew; its lines have to be, too. */
+  onRevived(report: (id: string) => void): void
   /** Called for each card and line once it has its stored id, also for those of an earlier visit. */
   onStored(report: (temporaryId: string, stored: StoredNode) => void): void
 

@@ -96,6 +96,7 @@ export function useCanvasPersist(canvasId: number): CanvasPersist {
     isOffline: outbox.isOffline,
     onDelayed: (onDelayed) => listen({ onDelayed }),
     onRefused: (onRefused) => listen({ onRefused }),
+    onRevived: (onRevived) => listen({ onRevived }),
     onStored: (onStored) => listen({ onStored }),
     dispose() {
       outbox.flush()

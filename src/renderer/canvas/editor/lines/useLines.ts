@@ -11,6 +11,13 @@ export function useLines({ persist, selectedNodes, findNode }: EditorBoard, flow
   const selectedLine = ref('')
   const deselect = () => void (selectedLine.value = '')
 
+  const store = (line: BoardEdge) =>
+    persist
+      .persistCreateEdge(line.id, line)
+      .catch(({ message }: Error) =>
+        console.error('[CanvasEditor] persistCreateEdge failed:', message),
+      )
+
   flow.onConnect(({ sourceHandle = null, targetHandle = null, ...ends }) => {
     // A card may have got its stored id while the line was being drawn.
     const [source, target] = [ends.source, ends.target].map((id) => findNode(id)?.id ?? id) as [
@@ -37,11 +44,13 @@ export function useLines({ persist, selectedNodes, findNode }: EditorBoard, flow
       animated: false,
     }
     flow.addEdges([line])
-    persist
-      .persistCreateEdge(id, line)
-      .catch(({ message }: Error) =>
-        console.error('[CanvasEditor] persistCreateEdge failed:', message),
-      )
+    store(line)
+  })
+
+  persist.onRevived((id) => {
+    const card = findNode(id)?.id
+    for (const edge of flow.edges.value)
+      if (edge.source === card || edge.target === card) store(edge as BoardEdge)
   })
 
   flow.onEdgeClick(({ edge }) => {

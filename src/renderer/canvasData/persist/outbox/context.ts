@@ -9,6 +9,8 @@ export interface OutboxListener {
   onDelayed?(change: DelayedChange, message: string): void
   /** A new card won't be taken. Answers whether it stays, for the words on it. */
   onRefused?(temporaryId: string): boolean
+  /** A card is made anew that was deleted elsewhere; its lines have gone with it. */
+  onRevived?(id: string): void
 }
 
 /** What the parts of one canvas's outbox share. */

@@ -8,7 +8,11 @@ import type { LineEnds, PendingNode } from './types'
 /** Notes down what the user does to cards and lines, for the backend to learn. */
 export function createEdits(context: OutboxContext) {
   const { changes, answers, unsure, storedIds } = context
-  const idOf = (id: string) => storedIds.get(id) ?? id
+  /** What was deleted elsewhere and made anew has got its next one. */
+  function idOf(id: string): string {
+    const next = storedIds.get(id)
+    return next ? idOf(next) : id
+  }
 
   /** Of a card that never came to be nothing can be stored. */
   function editNode(given: string, edit: Partial<PendingNode>): string | undefined {
@@ -45,17 +49,18 @@ export function createEdits(context: OutboxContext) {
       answer.catch(() => {})
       return answer
     },
-    connect(id: string, { source, target, ...handles }: LineEnds): Promise<StoredNode> {
-      const creation = { source: idOf(source), target: idOf(target), ...handles }
+    connect(id: string, line: LineEnds): Promise<StoredNode> {
+      const { source, target, sourceHandle, targetHandle } = line
+      const creation = { source: idOf(source), target: idOf(target), sourceHandle, targetHandle }
       changes.put('edges', id, { id, creation })
       return answers.to(`connect ${id}`)
     },
     disconnect(given: string): Promise<void> {
       const id = idOf(given)
       const answer = answers.to<void>(`disconnect ${id}`)
-      if (isStoredId(id)) changes.put('edges', id, { id, isDeleted: true })
-      else if (unsure.has(edgeKey(id)))
+      if (unsure.has(edgeKey(id)))
         changes.put('edges', id, { ...changes.edges.get(id), id, isDeleted: true })
+      else if (isStoredId(id)) changes.put('edges', id, { id, isDeleted: true })
       else dropEdge(context, id)
       return answer
     },

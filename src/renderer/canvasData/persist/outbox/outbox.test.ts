@@ -172,6 +172,30 @@ test('a card that was deleted elsewhere comes back for what is written on it, an
   await written
   expect(backend.canvas.nodes).toMatchObject([{ id: 3, content: 'new', position_x: 5 }])
   expect(stored.at(-1)).toBe('1 is 3')
+  // Its field is still open, and knows the card by its first name.
+  const firstName = stored.find((one) => one.endsWith(' is 1'))!.split(' ')[0]!
+  void persist.persistNodeUpdates(firstName, { content: 'newer' }, note('newer'))
+  await pass(3_000)
+  expect(backend.canvas.nodes).toMatchObject([{ id: 3, content: 'newer' }])
+})
+
+test('what was written on a card that was deleted elsewhere is on the canvas that is opened next', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const { backend } = start(1)
+  const [before] = await open()
+  void before.persistCreateNode('temp-1', note(''))
+  await pass(1_000)
+  backend.weather = 'away'
+  void before.persistNodeUpdates('1', { content: 'new' }, note('new'))
+  await pass(1_000)
+  disk.kill()
+  stopOutboxes()
+  backend.canvas.nodes = []
+  backend.weather = 'well'
+  const [, canvas] = await open()
+  expect(canvas.nodes).toMatchObject([{ data: { content: 'new' } }])
+  await pass(100_000)
+  expect(backend.canvas.nodes).toMatchObject([{ content: 'new' }])
 })
 
 test('an edit that was on its way when the page was left gives way to a newer one', async () => {

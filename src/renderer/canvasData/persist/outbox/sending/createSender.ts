@@ -7,6 +7,7 @@ import type { CanvasDetail } from '../../../records'
 import type { OutboxContext } from '../context'
 import { findCreated } from '../findCreated'
 import { findSteps } from '../steps/findSteps'
+import { reviveCard } from '../steps/reviveCard'
 import type { Step } from '../steps/types'
 import { giveUpCanvas } from './giveUpCanvas'
 import { judgeFailure } from './judgeFailure'
@@ -127,6 +128,7 @@ export function createSender(
       return await alone(async () => {
         const canvas = await getCanvasDetail(canvasId)
         findCreated(context, canvas, (key) => busy.has(key))
+        for (const id of changes.nodes.keys()) reviveCard(context, id, canvas)
         return canvas
       })
     } catch (error) {

@@ -1,6 +1,6 @@
 import { uploadCanvasFile } from '../../../assets/uploadAsset'
 import type { CanvasRequestError } from '../../../canvasRequest'
-import { batchDeleteNodes, deleteNode, updateNode } from '../../../canvasRequests'
+import { batchDeleteNodes, deleteNode, getCanvasDetail, updateNode } from '../../../canvasRequests'
 import type { NodeUpdates } from '../../../records'
 import { adoptNode, nodeKey, putNode } from '../context'
 import type { OutboxContext } from '../context'
@@ -55,7 +55,9 @@ export function updateStep(context: OutboxContext, { id, updates }: PendingNode)
   const { canvasId, changes, answers } = context
   const settle = () => {
     const node = changes.nodes.get(id)
-    if (node) putNode(context, { ...node, updates: without(node.updates, updates!) })
+    if (!node) return
+    const rest = without(node.updates, updates!)
+    putNode(context, { ...node, updates: rest, written: rest && node.written })
   }
   return {
     change: 'nodeUpdates',
@@ -64,7 +66,9 @@ export function updateStep(context: OutboxContext, { id, updates }: PendingNode)
       try {
         await updateNode(canvasId, Number(id), updates!)
       } catch (error) {
-        if (await reviveCard(context, id, error as CanvasRequestError)) return
+        const isAnswer = (error as CanvasRequestError).code !== undefined
+        const canvas = isAnswer && (await getCanvasDetail(canvasId).catch(() => undefined))
+        if (canvas && reviveCard(context, id, canvas)) return
         throw error
       }
       settle()
