@@ -121,6 +121,22 @@ test('whatever is put on a canvas, typed and named there is on it when it is ope
   await expect.poll(() => textsOf('.image-card__area.is-loaded')).toHaveLength(3)
 })
 
+test('what is pasted again hides nothing, and a format that boards do not take is told', async () => {
+  await openNew()
+  for (const text of ['one', 'two', 'three']) await pasteInto(page(), { text })
+  const places = await page().$$eval('.vue-flow__node', (all) =>
+    all.map((card) => (card as HTMLElement).style.transform),
+  )
+  expect(new Set(places).size).toBe(3)
+  await page().evaluate(() => {
+    const clipboardData = new DataTransfer()
+    clipboardData.items.add(new File(['GIF89a'], 'wave.gif', { type: 'image/gif' }))
+    const init = { clipboardData, bubbles: true, cancelable: true }
+    document.body.dispatchEvent(new ClipboardEvent('paste', init))
+  })
+  await sees('仅支持 JPG')
+})
+
 test('words typed while a slow backend stores the note stay, and so does the place in them', async () => {
   const id = await openNew()
   faults().set({ delayMs: 700 })

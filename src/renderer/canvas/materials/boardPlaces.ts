@@ -17,6 +17,16 @@ export function pastePoint({ element, toBoardPoint }: EditorBoard, index: number
   return toBoardPoint({ x: x + index * PASTE_STEP, y })
 }
 
+const NEAR = 20
+
+/** What comes to the same place again doesn't hide what lies there. */
+export function freePlace(board: EditorBoard, place: Point): Point {
+  const isTaken = board.nodes.value.some(
+    ({ position: { x, y } }) => Math.hypot(x - place.x, y - place.y) < NEAR,
+  )
+  return isTaken ? freePlace(board, shift(place, NEAR, NEAR)) : place
+}
+
 export const shift = ({ x, y }: Point, byX: number, byY: number): Point => ({
   x: x + byX,
   y: y + byY,

@@ -2,6 +2,7 @@ import type { BoardNode, BoardNodeData } from '../../canvasData/board/types'
 import type { NewPicture } from '../../canvasData/persist/types'
 import type { NewCanvasNode } from '../../canvasData/records'
 import type { EditorBoard, Point } from '../editor/types'
+import { freePlace } from './boardPlaces'
 
 export interface NewCard {
   temporaryId: string
@@ -19,7 +20,8 @@ export interface NewCard {
 
 /** Puts a new card on the board and has it stored. */
 export function placeCard(board: EditorBoard, card: NewCard): void {
-  const { temporaryId, type, position, width, data, record, picture } = card
+  const { temporaryId, type, width, data, record, picture } = card
+  const position = freePlace(board, card.position)
   const stage = board.computeStageForPosition(position.x, position.y, width)
   board.addNodes([
     {

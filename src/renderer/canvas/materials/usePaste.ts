@@ -4,7 +4,7 @@ import { t } from '../../i18n'
 import { showToast } from '../../ui'
 import type { EditorBoard } from '../editor/types'
 import { pastePoint } from './boardPlaces'
-import { isPicture, isTooLarge } from './pictureFiles'
+import { choosePictures } from './pictureFiles'
 import type { useNoteCards } from './useNoteCards'
 import type { usePictureCards } from './usePictureCards'
 
@@ -16,13 +16,9 @@ type Makers = Pick<ReturnType<typeof usePictureCards>, 'addPicture'> &
 /** What is pasted anywhere but into a text becomes cards. */
 export function usePaste(board: EditorBoard, isListening: () => boolean, makers: Makers): void {
   function paste(data: DataTransfer): void {
-    const files = [...data.items]
-      .filter((item) => item.kind === 'file' && isPicture(item))
-      .flatMap((item) => item.getAsFile() ?? [])
-    for (const { name } of files.filter(isTooLarge).reverse())
-      showToast(t('canvas.material.imagePasteTooLarge', { name }), 'warning')
-    const pictures = files.filter((file) => !isTooLarge(file))
     const text = data.getData('text/plain').trim()
+    const tooLarge = 'canvas.material.imagePasteTooLarge'
+    const pictures = choosePictures([...data.files], tooLarge, text !== '')
     if (text.length > MOST_LETTERS) return showToast(t('canvas.material.textTooLong'), 'warning')
     const count = pictures.length + Number(text !== '')
     if (!count || !board.canAddCards(count)) return

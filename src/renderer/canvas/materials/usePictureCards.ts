@@ -4,7 +4,7 @@ import { t } from '../../i18n'
 import { showToast } from '../../ui'
 import type { EditorBoard, Point } from '../editor/types'
 import { shift, viewCentre } from './boardPlaces'
-import { isPicture, isTooLarge } from './pictureFiles'
+import { choosePictures } from './pictureFiles'
 import { placeCard } from './placeCard'
 
 const WIDTH = 240
@@ -49,19 +49,11 @@ export function usePictureCards(board: EditorBoard) {
   }
 
   function addFiles(files: File[]): void {
-    const pictures = files.filter(isPicture)
-    for (const { name } of pictures.filter(isTooLarge))
-      showToast(t('canvas.material.imageTooLarge', { name }), 'warning')
-    const valid = pictures.filter((file) => !isTooLarge(file))
-    if (!valid.length) {
-      if (pictures.length < files.length)
-        showToast(t('canvas.material.imageFormatUnsupported'), 'warning')
-      return
-    }
-    if (!board.canAddCards(valid.length)) return
+    const pictures = choosePictures(files, 'canvas.material.imageTooLarge')
+    if (!pictures.length || !board.canAddCards(pictures.length)) return
     board.deselect()
     const centre = viewCentre(board)
-    valid.forEach((file, index) => {
+    pictures.forEach((file, index) => {
       const position = shift(centre, index * STEP - WIDTH / 2, -100)
       addPicture({ file, index, position, origin: 'temp' })
     })

@@ -16,7 +16,8 @@ interface Measured extends Pick<BoardNode, 'position' | 'data'> {
 /** As it is drawn; before that, as large as it says or as cards usually are. */
 export function nodeRectangle({ position, dimensions, data }: Measured): Rectangle {
   return {
-    ...position,
+    x: position.x,
+    y: position.y,
     width: dimensions?.width || data.width || WIDTH,
     height: dimensions?.height || data.height || HEIGHT,
   }

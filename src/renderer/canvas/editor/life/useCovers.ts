@@ -1,6 +1,6 @@
 import { onScopeDispose, watch } from 'vue'
 import type { Ref } from 'vue'
-import { until, useIdle } from '@vueuse/core'
+import { until, useEventListener, useIdle } from '@vueuse/core'
 import type { EditorBoard } from '../types'
 
 const FIRST_MS = 2_000
@@ -21,9 +21,9 @@ export function useCovers(board: EditorBoard, isShown: Ref<boolean>) {
   /** Which capture is the running one; 0 for none. One that was given up ends without a trace. */
   let running = 0
   let count = 0
-  const { idle } = useIdle(CALM_MS, {
-    events: ['pointermove', 'pointerdown', 'wheel', 'keydown'],
-  })
+  const { idle, reset } = useIdle(CALM_MS, { events: ['pointermove', 'pointerdown', 'keydown'] })
+  // The board lets nobody above it hear of the wheel.
+  useEventListener(window, 'wheel', reset, { capture: true, passive: true })
 
   const release = () => {
     clearTimeout(watchdog)
