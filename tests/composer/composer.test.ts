@@ -92,9 +92,10 @@ test('files that the storage takes come in, drawings as pictures; others are nam
   await composer.pick(file('brief.pdf'), file('old.doc'), file('logo.svg', svg))
   await shows('[brief.pdf][logo.svg]')
   await expect.poll(toasts).toEqual([expect.stringContaining('.docx')])
-  await composer.drop(file('notes.md'), file('script.sh'))
+  await composer.drop(file('notes.md'), file('script.sh'), path.dirname(file('inside.txt')))
   await shows('[brief.pdf][logo.svg][notes.md]')
   await expect.poll(toasts).toContainEqual(expect.stringContaining('「script.sh」'))
+  await expect.poll(toasts).toContainEqual(expect.stringContaining('文件夹请先压缩'))
 })
 
 test('an attached drawing without end holds nothing up, and is named', async () => {

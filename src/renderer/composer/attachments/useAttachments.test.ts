@@ -8,7 +8,7 @@ const toasts: string[] = []
 
 function open({ isLocalTask = false } = {}) {
   const attached: ComposerAttachment[] = []
-  const attach = (one: ComposerAttachment) => void attached.push(one)
+  const attach = (some: ComposerAttachment[]) => void attached.push(...some)
   const options = { attached: () => attached, attach, isLocalTask: () => isLocalTask }
   return { attached, ...useAttachments(options) }
 }

@@ -7,6 +7,8 @@ import { dataUrlToFile } from '../../backend/dataUrls'
 import { normalizeAttachment } from './normalizeAttachment'
 
 export const MAX_IMAGE_COUNT = 10
+/** The composer is laid out anew each time that it gets something, so hundreds of files come in groups. */
+const GROUP_MS = 200
 
 const IMAGE_NAME = /\.(png|jpe?g|bmp|svg|webp|gif|heic|heif|avif)$/i
 const isImageLike = (name: string, type: string) =>
@@ -25,7 +27,7 @@ const newId = () => `att-${Date.now()}-${Math.random().toString(36).slice(2, 6).
 interface Options {
   /** What the composer holds now. */
   attached(): ComposerAttachment[]
-  attach(attachment: ComposerAttachment): void
+  attach(attachments: ComposerAttachment[]): void
   isLocalTask(): boolean
 }
 
@@ -35,16 +37,26 @@ export function useAttachments({ attached, attach, isLocalTask }: Options) {
   let batches: Promise<unknown> = Promise.resolve()
   /** Counts the conversations that the composer has been in. */
   let conversation = 0
+  /** On their way into the composer. */
+  let taken: ComposerAttachment[] = []
+  let lastShown = -Infinity
 
-  const countImages = () => attached().filter(({ type }) => type === 'image').length
-  const add = (attachment: Omit<ComposerAttachment, 'id'>) => attach({ id: newId(), ...attachment })
+  const countImages = () => [...attached(), ...taken].filter(({ type }) => type === 'image').length
+  const add = (attachment: Omit<ComposerAttachment, 'id'>) =>
+    void taken.push({ id: newId(), ...attachment })
+
+  function showTaken(): void {
+    if (taken.length > 0) attach(taken)
+    taken = []
+    lastShown = performance.now()
+  }
 
   /** The agent on this machine reads documents where they lie. */
-  async function attachByPath(file: File, begunIn: number): Promise<boolean> {
+  function attachByPath(file: File): boolean {
     const { name, size, type } = file
     const filePath =
       isLocalTask() && !isImageLike(name, type) && window.api.getFilePathForFile(file)
-    if (!filePath || !(await isReadable(file)) || begunIn !== conversation) return false
+    if (!filePath) return false
     add({ type: 'file', name, size, mediaType: type || 'application/octet-stream', filePath })
     return true
   }
@@ -62,8 +74,15 @@ export function useAttachments({ attached, attach, isLocalTask }: Options) {
   async function addBatch(files: File[], begunIn: number): Promise<boolean> {
     let areAllTaken = true
     for (const file of files) {
+      if (performance.now() - lastShown > GROUP_MS) showTaken()
+      const canBeRead = await isReadable(file)
       if (begunIn !== conversation) return false
-      if (await attachByPath(file, begunIn)) continue
+      if (!canBeRead) {
+        showToast(t('chat.attachment.noFile', { name: file.name }), 'error')
+        areAllTaken = false
+        continue
+      }
+      if (attachByPath(file)) continue
       if (isImageLike(file.name, file.type) && countImages() >= MAX_IMAGE_COUNT) {
         showToast(t('chat.input.maxImages', { max: MAX_IMAGE_COUNT }), 'warning')
         return false
@@ -84,7 +103,7 @@ export function useAttachments({ attached, attach, isLocalTask }: Options) {
   function addFiles(files: File[]): Promise<boolean> {
     isReading.value = true
     const begunIn = conversation
-    const batch = batches.then(() => addBatch(files, begunIn))
+    const batch = batches.then(() => addBatch(files, begunIn)).finally(showTaken)
     batches = batch
     return batch.finally(() => (isReading.value = batches !== batch))
   }
@@ -113,6 +132,7 @@ export function useAttachments({ attached, attach, isLocalTask }: Options) {
       .filter(({ path }) => !known.has(path))
       .flatMap((entry) => takeEntry(entry, files) ?? [])
       .join(', ')
+    showTaken()
     await addFiles(files)
     if (items) showToast(t('chat.input.attachmentsSkipped', { items }), 'warning')
   }
@@ -123,6 +143,9 @@ export function useAttachments({ attached, attach, isLocalTask }: Options) {
     addFiles,
     addClipboardFiles,
     /** What is still being read belongs to the conversation that the user has left. */
-    leaveConversation: () => void conversation++,
+    leaveConversation(): void {
+      conversation++
+      taken = []
+    },
   }
 }
