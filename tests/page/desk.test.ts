@@ -202,6 +202,19 @@ describe('signed in', () => {
     await follow(2, '#/canvas')
   })
 
+  test('the wheel reaches the end of a dialog that is higher than its window', async () => {
+    await page.setViewport({ width: 733, height: 400 })
+    await page.click('nav button:nth-child(3)')
+    await page.locator('.expert-card h3 button').click()
+    const end = (await page.waitForSelector('.ui-dialog footer button:last-child'))!
+    expect(await end.isIntersectingViewport()).toBe(false)
+    await page.hover('.ui-dialog h2')
+    await page.mouse.wheel({ deltaY: 1000 })
+    await expect.poll(() => end.isIntersectingViewport({ threshold: 1 })).toBe(true)
+    await page.keyboard.press('Escape')
+    await page.setViewport(null)
+  })
+
   test('the chosen language holds after a restart, and so does the sign-in', async () => {
     const before = await textOf('nav button')
     await page.click('#btn-settings')
