@@ -1,6 +1,6 @@
 import { ref, watch } from 'vue'
 import type { Ref } from 'vue'
-import { useListEnd } from '../../ui/useListEnd'
+import { useListEnd } from '../ui/useListEnd'
 
 const STEP = 30
 
