@@ -3,6 +3,7 @@ import { mkdir, stat } from 'node:fs/promises'
 import path from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import type { Entry, ZipFile } from 'yauzl'
+import { decodeText } from '../../../../shared/text/decodeText'
 import { BadPackageError } from './badPackage'
 import {
   assertSafeName,
@@ -98,7 +99,7 @@ export async function readZipText(
       if (entry.uncompressedSize > MAX_MANIFEST_BYTES) return ''
       const parts: Buffer[] = []
       for await (const part of await zip.openReadStreamPromise(entry)) parts.push(part as Buffer)
-      return Buffer.concat(parts).toString('utf8')
+      return decodeText(Buffer.concat(parts))
     }
     return undefined
   } finally {

@@ -38,6 +38,17 @@ test('a folder is imported without what its links lead to', async () => {
   })
 })
 
+test.each([
+  ['a mark', Buffer.from('\uFEFF---\r\nname: Poster\r\n---\r\n')],
+  ['Chinese letters', Buffer.from('---\nname: Poster\nname_cn: \xba\xa3\xb1\xa8\n---\n', 'latin1')],
+])('a skill from an editor on Windows that writes %s is known by its name', async (_, text) => {
+  const { skillService, at, read } = await startSkills({ 'mine/a.md': 'a' })
+  writeFileSync(at('mine/SKILL.md'), text)
+  const imported = await skillService.installFromZipPath({ source_path: at('mine') })
+  expect(imported.skill_slug).toBe('poster')
+  expect(read('poster/SKILL.md')).toMatch(/^---\r?\nname: poster\r?\n(name_cn: 海报\n)?---/)
+})
+
 test('what is no skill is refused, and changes nothing', async () => {
   const { skillService, at, listed, fake } = await startSkills({
     'a.txt': '',

@@ -1,6 +1,7 @@
 import { open, readFile } from 'node:fs/promises'
 import path from 'node:path'
 import type { SkillMdFields } from '../../../../shared/hostServices'
+import { decodeText } from '../../../../shared/text/decodeText'
 import { parseField, splitFrontMatter } from './frontMatter'
 import { SKILL_MD } from './paths'
 
@@ -27,9 +28,9 @@ export function parseSkillMd(text: string): SkillMdFields {
   return found
 }
 
-/** Empty when it can't be read. */
+/** Whatever encoding its editor wrote; empty when it can't be read. */
 export const readSkillMdText = (folder: string): Promise<string> =>
-  readFile(path.join(folder, SKILL_MD), 'utf8').catch(() => '')
+  readFile(path.join(folder, SKILL_MD)).then(decodeText, () => '')
 
 const START_BYTES = 64 * 1024
 
@@ -39,7 +40,7 @@ export async function readSkillMdStart(folder: string): Promise<string> {
   if (!file) return ''
   try {
     const { buffer, bytesRead } = await file.read(Buffer.alloc(START_BYTES), 0, START_BYTES, 0)
-    return buffer.toString('utf8', 0, bytesRead)
+    return decodeText(buffer.subarray(0, bytesRead))
   } catch {
     return ''
   } finally {

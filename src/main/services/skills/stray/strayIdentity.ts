@@ -1,7 +1,5 @@
-import { readFile } from 'node:fs/promises'
-import path from 'node:path'
 import { splitFrontMatter } from '../store/frontMatter'
-import { SKILL_MD } from '../store/paths'
+import { readSkillMdText } from '../store/skillMd'
 
 const MAX_SLUG_LENGTH = 64
 
@@ -22,8 +20,7 @@ function valueOf(block: string, key: string): string | undefined {
 
 /** What an agent wrote into the front matter, in whatever letter case and indentation. */
 export async function readSkillMdIdentity(folder: string): Promise<StrayIdentity> {
-  const text = await readFile(path.join(folder, SKILL_MD), 'utf8').catch(() => '')
-  const block = splitFrontMatter(text.replace(/^\uFEFF/, ''))?.block ?? ''
+  const block = splitFrontMatter(await readSkillMdText(folder))?.block ?? ''
   return { slug: valueOf(block, 'slug'), name: valueOf(block, 'name') }
 }
 
