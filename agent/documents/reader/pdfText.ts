@@ -1,5 +1,6 @@
 import { createRequire } from 'node:module'
 import path from 'node:path'
+import type { PDFPageProxy } from 'pdfjs-dist'
 
 /** Without them the characters of many Chinese documents are missing. */
 const characterMaps = () =>
@@ -18,15 +19,24 @@ async function loadLibrary() {
   return import('pdfjs-dist/legacy/build/pdf.mjs')
 }
 
+/** What somebody has filled into a form, which is no part of the text. */
+async function readFields(page: PDFPageProxy): Promise<string[]> {
+  const annotations = await page.getAnnotations()
+  return annotations.flatMap(({ fieldName, alternativeText, fieldValue }) =>
+    fieldName && fieldValue?.length ? `${alternativeText || fieldName}: ${fieldValue}` : [],
+  )
+}
+
 export async function pdfText(data: Uint8Array): Promise<string> {
   const { getDocument } = await loadLibrary()
   const options = { cMapUrl: characterMaps(), cMapPacked: true, isEvalSupported: false }
   const document = await getDocument({ ...options, data, verbosity: 0 }).promise
   const pages: string[] = []
   for (let number = 1; number <= document.numPages; number++) {
-    const { items } = await (await document.getPage(number)).getTextContent()
+    const page = await document.getPage(number)
+    const { items } = await page.getTextContent()
     const text = items.map((item) => ('str' in item ? item.str + (item.hasEOL ? '\n' : '') : ''))
-    pages.push(`# Page ${number}\n${text.join('')}`)
+    pages.push([`# Page ${number}`, text.join(''), ...(await readFields(page))].join('\n'))
   }
   return pages.join('\n\n')
 }

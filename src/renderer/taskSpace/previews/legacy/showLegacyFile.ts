@@ -1,8 +1,8 @@
 import { decodeText } from '../../../../shared/text/decodeText'
+import { isTextFile } from '../../../../shared/text/isTextFile'
 import { renderPreviewText } from '../text/renderPreviewText'
 import type { PreviewState } from '../types'
 import { extractWordDocText } from '../../../../shared/legacyWord/extractWordDocText'
-import { isTextFile } from './isTextFile'
 import { rtfToText } from './rtfToText'
 
 const OLE_EXTRACT_MAX = 10 * 1024 * 1024

@@ -1,6 +1,6 @@
-import { read, utils, write } from '@e965/xlsx'
+import { utils, write } from '@e965/xlsx'
 import { expect, test } from 'vitest'
-import { countFrom1900 } from './countFrom1900'
+import { readWorkbook } from '../../../../shared/workbook/readWorkbook'
 import { readRows } from './readRows'
 
 const sheet = utils.aoa_to_sheet([['Title'], ['Paid', 1234.5, 46086], [], ['', '', 'end']])
@@ -9,7 +9,7 @@ sheet.B2.z = '¥#,##0.00'
 sheet.C2.z = 'yyyy"年"m"月"'
 const book = utils.book_new(sheet)
 const file = write(book, { type: 'array', bookType: 'xlsx' })
-const { Sheets, SheetNames } = read(file, { dense: true, cellText: false, cellNF: true })
+const { Sheets, SheetNames } = readWorkbook(new Uint8Array(file))
 
 test('rows have all their cells, also where the file holds none, and values as they are formatted', () => {
   const rows = readRows(Sheets[SheetNames[0]!]!, 0, 4)
@@ -28,8 +28,7 @@ test('dates of a workbook that counts from 1904 are its own, and durations stay'
   const old = utils.book_new(dated)
   old.Workbook = { WBProps: { date1904: true } }
   const written = write(old, { type: 'array', bookType: 'xlsx' })
-  const workbook = read(written, { dense: true, cellText: false, cellNF: true })
-  countFrom1900(workbook)
+  const workbook = readWorkbook(new Uint8Array(written))
   const [row] = readRows(workbook.Sheets[workbook.SheetNames[0]!]!, 0, 1)
   expect(row!.map(({ text }) => text)).toEqual(['2024-01-02', '30:00', '7'])
 })

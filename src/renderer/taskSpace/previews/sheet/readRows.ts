@@ -1,25 +1,13 @@
-import { utils } from '@e965/xlsx'
-import type { CellObject, Range, WorkSheet } from '@e965/xlsx'
-import { columnsOf, dataOf } from './sheetData'
+import type { Range, WorkSheet } from '@e965/xlsx'
+import { cellText } from '../../../../shared/workbook/cellText'
+import { dataOf } from '../../../../shared/workbook/sheetData'
+import { columnsOf } from './columnsOf'
 import type { Cell, Row, Sheet } from './messages'
 
 /** As many rows say how wide a column has to be. */
 const MEASURED_ROWS = 200
 const MIN_WIDTH = 8
 const MAX_WIDTH = 42
-
-const FORMAT_PART_RE = /"[^"]*"|\[[^\]]*\]|\\.|([\u0080-\uffff]+)/g
-
-/** Signs such as "¥" may stand in a number's format as they are, but the reader wants quotes round them. */
-const quoteSigns = (format: string) =>
-  format.replace(FORMAT_PART_RE, (part, signs?: string) => (signs ? `"${signs}"` : part))
-
-/** Programs that don't calculate leave formulas without a result. */
-function textOf(cell?: CellObject): string {
-  if (!cell) return ''
-  if (cell.t === 'z') return cell.f ? `=${cell.f}` : ''
-  return utils.format_cell({ ...cell, z: cell.z && quoteSigns(String(cell.z)) })
-}
 
 /** A Chinese character takes the room of two others. */
 const widthOf = (text: string) => text.replace(/[\u2e80-\uffff]/g, 'xx').length
@@ -34,7 +22,7 @@ export function describeSheet(name: string, sheet: WorkSheet): Sheet {
   const measured = data.slice(0, MEASURED_ROWS)
   const widths = columns.map((column) => {
     const texts = Array.from(measured, (row, number) =>
-      wide.has(placeOf(number, column)) ? '' : textOf(row?.[column]),
+      wide.has(placeOf(number, column)) ? '' : cellText(row?.[column]),
     )
     return Math.min(MAX_WIDTH, Math.max(MIN_WIDTH, ...texts.map((text) => widthOf(text) + 2)))
   })
@@ -59,7 +47,7 @@ export function readRows(sheet: WorkSheet, from: number, to: number): Row[] {
       const isFirst = !range || (spanned[0] === column && Math.max(range.s.r, from) === number)
       if (!isFirst) continue
       const source = range ? data[range.s.r]?.[range.s.c] : cells?.[column]
-      const cell: Cell = { text: textOf(source) }
+      const cell: Cell = { text: cellText(source) }
       if (source?.t === 'n') cell.isNumber = true
       if (range) {
         cell.columns = spanned.length

@@ -1,25 +1,11 @@
-import type { CellObject, WorkSheet } from '@e965/xlsx'
-
-export type Data = (CellObject | undefined)[][]
+import type { WorkSheet } from '@e965/xlsx'
+import { dataOf, isEmpty } from '../../../../shared/workbook/sheetData'
+import type { Data } from '../../../../shared/workbook/sheetData'
 
 /** Wider sheets than this show only the columns in which something stands. */
 const MAX_COLUMNS = 200
 
 const columnsBySheet = new WeakMap<WorkSheet, number[]>()
-
-export const dataOf = (sheet: WorkSheet): Data => (sheet['!data'] as Data | undefined) ?? []
-
-/** A cell that has a format alone, as whole columns often do. */
-const isEmpty = (cell?: CellObject) => !cell || (cell.t === 'z' && !cell.f)
-
-/** Takes the empty cells out of a sheet, so that it ends with its last value. */
-export function trimSheet(sheet: WorkSheet): void {
-  const data = dataOf(sheet)
-  data.forEach((row, number) => {
-    if (row) data[number] = row.slice(0, row.findLastIndex((cell) => !isEmpty(cell)) + 1)
-  })
-  while (data.length > 0 && !data.at(-1)?.length) data.pop()
-}
 
 function findColumns(data: Data): number[] {
   const count = data.reduce((most, row) => Math.max(most, row?.length ?? 0), 0)
