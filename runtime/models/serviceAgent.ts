@@ -6,8 +6,8 @@ import type { Credentials } from '../credentials'
 import { failure } from '../failure'
 import type { ModelService } from './modelServices'
 
-/** Taken by nearly every model, where services themselves end answers early. */
-const USUAL_LONGEST_ANSWER = 8192
+/** Room for a thought and a long file, where services themselves end answers early; one that takes less says so. */
+const USUAL_LONGEST_ANSWER = 16_384
 
 const longestAnswer = ({ maxTokens, contextWindow = Infinity }: CustomModelEntry) =>
   maxTokens ?? Math.min(USUAL_LONGEST_ANSWER, Math.floor(contextWindow / 2))
