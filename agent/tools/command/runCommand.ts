@@ -1,9 +1,14 @@
 import { spawn } from 'node:child_process'
+import { stripVTControlCharacters } from 'node:util'
 import { endWithUs } from './endWithUs'
 
 const MAX_OUTPUT = 30_000
 /** What a command left running in the background may still hold its output open. */
 const DRAIN_MS = 1000
+
+/** As a terminal shows it: without colours, and of a progress only its last state. */
+const asShown = (text: string): string =>
+  stripVTControlCharacters(text).replace(/[^\n]*\r(?=[^\r\n])/g, '')
 
 /** Keeps the beginning and the end of an output that is too long to read. */
 function createOutput() {
@@ -20,7 +25,7 @@ function createOutput() {
       left += excess
       tail = tail.slice(excess)
     },
-    text: () => (left ? `${head}\n(${left} characters left out)\n${tail}` : head + tail),
+    text: () => asShown(left ? `${head}\n(${left} characters left out)\n${tail}` : head + tail),
   }
 }
 
