@@ -57,6 +57,11 @@ test.each<[string, TurnErrorContext, string[] | undefined]>([
     ['ownDisk', 'disk_error', 'diskReadonly'],
   ],
   [
+    'a new folder where nothing can be written',
+    { provider: 'local', ...thrown("ENOENT: no such file or directory, mkdir '/a/b'") },
+    ['ownDisk', 'disk_error', 'diskReadonly'],
+  ],
+  [
     'a network failure among sandbox words',
     thrown('ENOTFOUND internal error'),
     ['network', 'network_error', 'dns'],

@@ -38,7 +38,8 @@ const SESSION_CORRUPT_RE =
   /tool\/result at seq \d+ requires toolCallId|requires toolCallId matching its tool source/i
 /** As the system says it, and as the host does. */
 const FULL_DISK_RE = /\b(?:ENOSPC|EDQUOT)\b|^磁盘空间不足/
-const READONLY_DISK_RE = /\b(?:EROFS|EACCES|EPERM): /
+/** For a folder that is made with those around it, Node.js has another word. */
+const READONLY_DISK_RE = /\b(?:EROFS|EACCES|EPERM): |\bENOENT: .*, mkdir /
 const MODEL_IMAGE_UNSUPPORTED_RE = /does not support image input|不支持图片输入/i
 const QUOTED_MODEL_RE = /model\s*["'“]([^"'”]+)["'”]/i
 
