@@ -2,9 +2,9 @@ import { readFileSync } from 'node:fs'
 import os from 'node:os'
 import path from 'node:path'
 import { parseArgs } from 'node:util'
+import { assertZuvPermissionMode, DEFAULT_ZUV_PERMISSION_MODE } from '../src/shared/localRuntime'
 import { allowSilentReplies } from '../src/shared/silentReplies'
 import { readDeployment } from './deployment/readDeployment'
-import { readPermissionMode } from './rights/permissionMode'
 import { startRuntime } from './startRuntime'
 
 const { values } = parseArgs({
@@ -30,7 +30,7 @@ const runtime = await startRuntime({
   port: Number(values.port),
   env: process.env,
   offersPractice: offersPractice(),
-  mode: readPermissionMode(process.env.ZUV_PERMISSION_MODE),
+  mode: assertZuvPermissionMode(process.env.ZUV_PERMISSION_MODE ?? DEFAULT_ZUV_PERMISSION_MODE),
   deployment: readDeployment(values.patch),
 })
 

@@ -2,7 +2,7 @@ import type { AddressInfo } from 'node:net'
 import path from 'node:path'
 import { serve } from '@hono/node-server'
 import { WebSocketServer } from 'ws'
-import type { FollowRequest } from '../src/shared/localRuntime'
+import type { FollowRequest, ZuvPermissionMode } from '../src/shared/localRuntime'
 import { createAttachments } from './attachments'
 import { loadPlugins } from './deployment/loadPlugins'
 import type { Deployment } from './deployment/readDeployment'
@@ -10,7 +10,6 @@ import { createPressureBoard } from './follow/contextPressure'
 import { createInteractions } from './interactions/interactions'
 import { createModelDirectory } from './models/modelDirectory'
 import { createModels } from './models/models'
-import type { PermissionMode } from './rights/permissionMode'
 import { createAccess } from './server/access'
 import { createRoutes } from './server/routes'
 import { serveStreams } from './server/streams'
@@ -28,7 +27,7 @@ export interface RuntimeOptions {
   port: number
   env: NodeJS.ProcessEnv
   offersPractice: boolean
-  mode: PermissionMode
+  mode: ZuvPermissionMode
   deployment: Deployment
 }
 

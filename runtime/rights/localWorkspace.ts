@@ -3,11 +3,11 @@ import path from 'node:path'
 import { realPathOf } from '../../agent'
 import type { Workspace } from '../../agent'
 import { isWithin } from '../../src/files/isWithin'
-import type { PermissionMode } from './permissionMode'
+import type { ZuvPermissionMode } from '../../src/shared/localRuntime'
 
 export interface LocalWorkspaceOptions {
   cwd: string
-  mode: PermissionMode
+  mode: ZuvPermissionMode
   /** Folders outside that may be read without asking at the moment. */
   readable(): string[]
 }

@@ -1,6 +1,10 @@
 import { createAgentSession, isUpdate, isUserMessage } from '../../agent'
 import type { Agent, Delegate, SessionRecord, StopReason } from '../../agent'
-import type { ModelSelection, ZuvContentBlock } from '../../src/shared/localRuntime'
+import type {
+  ModelSelection,
+  ZuvContentBlock,
+  ZuvPermissionMode,
+} from '../../src/shared/localRuntime'
 import type { Attachments } from '../attachments'
 import type { Provisions } from '../deployment/loadPlugins'
 import { failure } from '../failure'
@@ -11,7 +15,6 @@ import { createUserTalk } from '../interactions/askUser'
 import type { Interactions } from '../interactions/interactions'
 import type { Models } from '../models/models'
 import { createLocalWorkspace } from '../rights/localWorkspace'
-import type { PermissionMode } from '../rights/permissionMode'
 import type { OpenedSession } from '../storage/sessionFile'
 import { createLocalTools } from './localTools'
 import { systemPromptFor } from './systemPrompt'
@@ -22,7 +25,7 @@ export interface Surroundings {
   attachments: Attachments
   interactions: Interactions
   provisions: Provisions
-  mode: PermissionMode
+  mode: ZuvPermissionMode
   env: NodeJS.ProcessEnv
   skillFolders: string[]
   pressures: PressureBoard

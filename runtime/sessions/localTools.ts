@@ -8,13 +8,13 @@ import {
   WORKSPACE_TOOLS,
 } from '../../agent'
 import type { Delegate, SessionRecord, Tool } from '../../agent'
+import type { ZuvPermissionMode } from '../../src/shared/localRuntime'
 import type { Provisions } from '../deployment/loadPlugins'
 import type { UserTalk } from '../interactions/askUser'
-import type { PermissionMode } from '../rights/permissionMode'
 
 export interface LocalToolsOptions {
   cwd: string
-  mode: PermissionMode
+  mode: ZuvPermissionMode
   env: NodeJS.ProcessEnv
   skillFolders: string[]
   provisions: Provisions

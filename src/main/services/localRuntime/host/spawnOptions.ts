@@ -1,5 +1,5 @@
 import path from 'node:path'
-import { assertZuvPermissionMode } from './permissionMode'
+import { assertZuvPermissionMode } from '../../../../shared/localRuntime'
 
 /** Any free port, for this machine alone. */
 const ADDRESS = ['--no-open', '--host', '127.0.0.1', '--port', '0']

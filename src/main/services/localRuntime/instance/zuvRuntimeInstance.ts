@@ -1,4 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises'
+import { assertZuvPermissionMode } from '../../../../shared/localRuntime'
 import type {
   ContextPressure,
   FollowItem,
@@ -12,7 +13,6 @@ import type { ProgramPlugins } from '../home/homeLayout'
 import { writeExpertAgentsMd } from '../home/systemPromptFile'
 import type { ZuvPaths } from '../home/zuvPaths'
 import type { CredentialSource, SearchConfigSource } from '../host/bridges'
-import { assertZuvPermissionMode } from '../host/permissionMode'
 import { createZuvInteractions } from '../interactions/zuvInteractions'
 import type { Interaction } from '../interactions/zuvInteractions'
 import { createSessionRegistry } from '../sessions/sessionRegistry'

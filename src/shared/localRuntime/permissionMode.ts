@@ -1,7 +1,7 @@
 const ZUV_PERMISSION_MODES = ['read-only', 'workspace-write', 'danger-full-access'] as const
 
 /** What agents may do without asking. */
-type ZuvPermissionMode = (typeof ZUV_PERMISSION_MODES)[number]
+export type ZuvPermissionMode = (typeof ZUV_PERMISSION_MODES)[number]
 
 export const DEFAULT_ZUV_PERMISSION_MODE: ZuvPermissionMode = 'workspace-write'
 
