@@ -50,7 +50,8 @@ export function commandTool({ cwd, env, secrets, allow }: CommandOptions): Tool 
     async run(call) {
       const { command, timeout = DEFAULT_SECONDS } = call.args
       await allow(command, call)
-      const seconds = Math.min(timeout, MOST_SECONDS)
+      // Some say 0 where they mean none.
+      const seconds = Math.min(timeout > 0 ? timeout : DEFAULT_SECONDS, MOST_SECONDS)
       // Somebody may have removed it, and no program starts in a folder that is missing.
       await mkdir(cwd, { recursive: true })
       const { output, status } = await runCommand({

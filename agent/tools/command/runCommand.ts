@@ -1,6 +1,5 @@
-import { spawn } from 'node:child_process'
 import { stripVTControlCharacters } from 'node:util'
-import { endWithUs } from './endWithUs'
+import { startCommand } from './startCommand'
 
 const MAX_OUTPUT = 30_000
 /** What a command left running in the background may still hold its output open. */
@@ -48,17 +47,9 @@ export interface Outcome {
 export async function runCommand(command: Command): Promise<Outcome> {
   const { program, args, cwd, env, limitMs, signal } = command
   signal.throwIfAborted()
-  const child = spawn(program, args, {
-    cwd,
-    env,
-    stdio: ['ignore', 'pipe', 'pipe'],
-    // A group of its own, so that it can be ended with all that it starts.
-    detached: process.platform !== 'win32',
-    windowsHide: true,
-  })
-  const stop = endWithUs(child)
+  const { child, stop } = startCommand(program, args, { cwd, env })
   const output = createOutput()
-  const streams = [child.stdout, child.stderr]
+  const streams = [child.stdout!, child.stderr!]
   for (const stream of streams) stream.setEncoding('utf8').on('data', output.add)
   signal.addEventListener('abort', stop, { once: true })
   let isLate = false

@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process'
 import type { ChildProcess } from 'node:child_process'
+import type { Socket } from 'node:net'
 
 const IS_WINDOWS = process.platform === 'win32'
 const LOOK_MS = 1000
@@ -33,7 +34,7 @@ function isGroupAlive(pid: number): boolean {
  * Lets no command outlive the process that was asked to run it.
  * @returns how to end it before, with all that it has started
  */
-export function endWithUs(child: ChildProcess): () => void {
+function endWithUs(child: ChildProcess): () => void {
   const { pid } = child
   if (pid === undefined) return () => {}
   const end = () => {
@@ -56,4 +57,33 @@ export function endWithUs(child: ChildProcess): () => void {
   }
   child.on('close', letGo)
   return end
+}
+
+/** Begins once it hears that somebody watches over it, and not at all when that never comes. */
+const AFTER_WORD = 'read _ <&3 || exit; exec 3<&-; exec "$0" "$@"'
+
+/**
+ * Starts a command in a group of its own, which ends with this process even if that is killed at once.
+ * @returns the command, and how to end it with all that it has started
+ */
+export function startCommand(
+  program: string,
+  args: string[],
+  options: { cwd: string; env: NodeJS.ProcessEnv },
+): { child: ChildProcess; stop: () => void } {
+  if (IS_WINDOWS) {
+    const child = spawn(program, args, { ...options, windowsHide: true })
+    child.stdin.end()
+    return { child, stop: endWithUs(child) }
+  }
+  const child = spawn('/bin/sh', ['-c', AFTER_WORD, program, ...args], {
+    ...options,
+    stdio: ['ignore', 'pipe', 'pipe', 'pipe'],
+    detached: true,
+  })
+  const stop = endWithUs(child)
+  const word = child.stdio[3] as Socket
+  word.on('error', () => {}).resume()
+  word.end('\n')
+  return { child, stop }
 }
