@@ -102,10 +102,13 @@ test('the model works with its tools until it has nothing more to ask for', asyn
   })
 })
 
-test('a model that says nothing has failed, unless it has worked before', async () => {
-  await expect(run([{ deltas: [{ content: '' }] }])).rejects.toThrow('模型没有给出回答')
-  const { stopReason } = await run([{ deltas: [call('glob', { pattern: '*' })] }, {}])
-  expect(stopReason).toBe('end_turn')
+test('a model that says nothing is asked again, and has failed then unless it has worked', async () => {
+  const silence = { deltas: [{ content: '' }] }
+  await expect(run([silence, silence])).rejects.toThrow('模型没有给出回答')
+  const glob = { deltas: [call('glob', { pattern: '*' })] }
+  expect((await run([glob, {}, {}])).stopReason).toBe('end_turn')
+  const { updates } = await run([glob, silence, { deltas: [{ content: 'Two files' }] }])
+  expect(saidIn(updates.slice(2))).toBe('Two files')
 })
 
 test.each([

@@ -87,6 +87,9 @@ export function createModelAgent(settings: ModelSettings): Agent {
       return reason ?? 'end_turn'
     }
 
+    let hasWorked = false
+    let hasSpoken = false
+    let wasSilent = false
     for (let round = 0; round < MAX_ROUNDS; round++) {
       const messageId = randomUUID()
       const reply = await ask({
@@ -99,9 +102,17 @@ export function createModelAgent(settings: ModelSettings): Agent {
       if (pictures) say(turn, pictures, messageId)
       reply.text += pictures
       tellUsage(reply.usedTokens)
-      if (reply.toolCalls.length === 0) return finish(reply, round > 0)
+      hasSpoken ||= Boolean(reply.text.trim())
+      if (reply.toolCalls.length === 0) {
+        // Now and then a model says nothing at all, and speaks when it is asked again.
+        if (hasSpoken || wasSilent || STOP_REASONS[reply.finishReason])
+          return finish(reply, hasWorked)
+        wasSilent = true
+        continue
+      }
       talk.add(assistantMessage(reply.text, reply.toolCalls, reply.thoughts))
       await answerCalls(reply)
+      hasWorked = true
       talk.remember()
     }
     return 'max_turn_requests'

@@ -36,7 +36,7 @@ export const LOCAL_PLAYS: Record<string, Play> = {
 
   /** Plans first, and has the plan reviewed. */
   async review(turn) {
-    await useTool(turn, 'enter_plan_mode', {})
+    await useTool(turn, 'enter_plan_mode', { reason: 'The task is large' })
     await tell(turn, 'exit_plan_mode', {
       plan: '# 海报\n\n1. 整理需求\n2. 画出草图\n3. 写说明文档',
     })

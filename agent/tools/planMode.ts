@@ -40,8 +40,9 @@ export function withPlanMode(tools: Tool[], isStart: boolean, review: ReviewPlan
       kind: 'think',
       description:
         'Begin to plan a large or risky task. Until the user has approved the plan, you can only look.',
-      properties: {},
-      required: [],
+      // Some services refuse every request with a tool that takes nothing.
+      properties: { reason: { ...text, description: 'Why the task needs a plan' } },
+      required: ['reason'],
       async run() {
         isPlanning = true
         return `Look around, then present the plan with ${EXIT}.`
