@@ -10,7 +10,7 @@ const body: Body = {
   stream_options: {},
   messages: [
     { role: 'user' },
-    { tool_calls: calls, reasoning_content: 'Hm' },
+    { tool_calls: calls, content: null, reasoning_content: 'Hm' },
     { tool_calls: calls },
   ],
 }
@@ -30,6 +30,8 @@ const SERVICES: Record<string, (sent: Body) => string | false> = {
     `max_tokens is too large: 9000. This model supports at most 4096 completion tokens`,
   unlimited: (sent) => 'max_tokens' in sent && 'max_tokens参数非法',
   thoughtless: (sent) => 'reasoning_effort' in sent && "Unsupported parameter: 'reasoning_effort'",
+  wordy: (sent) =>
+    sent.messages[1].content === null && 'messages.1.content: Input should be a valid string',
   strict: (sent) => thoughtsIn(sent).some(Boolean) && "'reasoning_content' is unsupported",
 }
 
@@ -39,6 +41,7 @@ test.each([
   ['old', 2, { max_tokens: 9000 }],
   ['short', 2, { max_tokens: 4096 }],
   ['unlimited', 2, { stream_options: {} }],
+  ['wordy', 2, { messages: [{}, { tool_calls: calls, content: '' }, {}] }],
   ['thoughtless', 2, { max_tokens: 9000 }],
   ['demanding', 2, { messages: [{}, { reasoning_content: 'Hm' }, { reasoning_content: '' }] }],
   ['strict', 3, { messages: [{}, { tool_calls: calls }, { tool_calls: calls }] }],

@@ -5,17 +5,20 @@ type Message = Record<string, unknown>
 
 type Amend = (body: Body) => Body
 
-/** What a model thought before it used tools goes back with its calls. */
-const withThoughts =
-  (toThought: (thought: unknown) => unknown): Amend =>
+const inMessages =
+  (amend: (message: Message) => Message): Amend =>
   ({ messages, ...body }) => ({
     ...body,
-    messages: (messages as Message[]).map((message) =>
-      message.tool_calls
-        ? { ...message, reasoning_content: toThought(message.reasoning_content) }
-        : message,
-    ),
+    messages: (messages as Message[] | undefined)?.map(amend),
   })
+
+/** What a model thought before it used tools goes back with its calls. */
+const withThoughts = (toThought: (thought: unknown) => unknown): Amend =>
+  inMessages((message) =>
+    message.tool_calls
+      ? { ...message, reasoning_content: toThought(message.reasoning_content) }
+      : message,
+  )
 
 const LIMITS = ['max_tokens', 'max_completion_tokens', 'max_output_tokens']
 
@@ -58,6 +61,11 @@ const AMENDMENTS: Amendment[] = [
   // Some want a thought with every call, be it empty, others none at all.
   { refusal: /reasoning_content/, from: () => withThoughts((thought = '') => thought) },
   { refusal: /reasoning_content/, from: () => withThoughts(() => undefined) },
+  // Beside calls there is often no text.
+  {
+    refusal: /content\b.*\b(?:null|none|required|string)/i,
+    from: () => inMessages(({ content, ...message }) => ({ ...message, content: content ?? '' })),
+  },
 ]
 
 /** What was learnt of each model, by its service's address and its name. */
