@@ -32,3 +32,5 @@ export function createBegunCalls({ tools, sign }: Pick<Turn, 'tools' | 'sign'>) 
     release: () => begun.forEach((call) => delete call.id),
   }
 }
+
+export type BegunCalls = ReturnType<typeof createBegunCalls>

@@ -111,6 +111,14 @@ test('a model that says nothing is asked again, and has failed then unless it ha
   expect(saidIn(updates.slice(2))).toBe('Two files')
 })
 
+test('a model that asks for the same without end is told so, and stopped in the end', async () => {
+  const again = { deltas: [call('glob', { pattern: '*' })] }
+  expect((await run(Array(100).fill(again))).stopReason).toBe('max_turn_requests')
+  expect(asked.length).toBeLessThan(30)
+  expect(asked[2]!.messages.at(-1)!.content).not.toContain('something else')
+  expect(asked.at(-1)!.messages.at(-1)!.content).toContain('Go on with something else')
+})
+
 test.each([
   ['write', { file_path: '../escaped.md', content: 'x' }, 'Outside the workspace'],
   ['write', { file_path: '/tmp/escaped.md', content: 'x' }, 'Outside the workspace'],

@@ -1,41 +1,21 @@
 import { randomUUID } from 'node:crypto'
-import type { Output } from '../tools/tool'
-import { useTool } from '../tools/useTool'
-import type { Agent, StopReason, ToolRequest, Turn } from '../types'
+import type { Agent, StopReason, Turn } from '../types'
 import { say, think } from '../updates'
 import { keepPictures } from './answer/pictures/keepPictures'
 import type { ModelReply } from './answer/reply'
+import { createCallAnswers } from './answerCalls'
 import { createBegunCalls } from './begunCalls'
 import { createPatientModel } from './patientModel'
 import type { ModelSettings } from './settings'
-import { assistantMessage, picturesMessage, toolMessage } from './talk/messages'
-import { BLIND, withoutPictures } from './talk/recall'
+import { assistantMessage } from './talk/messages'
 import { openTalk } from './talk/talk'
 
 const MAX_ROUNDS = 300
 const ALIVE_EVERY_MS = 20_000
 
-/** Told with what came of its calls, the last of which ends in its middle. */
-const CUT_OFF = '\n(Your answer was cut off: it was too long. Write long files in parts.)'
-
 const STOP_REASONS: Record<string, StopReason> = {
   length: 'max_tokens',
   'content-filter': 'refusal',
-}
-
-/** What went wrong is told to the model, which may find another way. */
-async function runTool(
-  turn: Turn,
-  { name, arguments: args }: ToolRequest,
-  shownAs: () => string | undefined,
-): Promise<Output> {
-  turn.signal.throwIfAborted()
-  try {
-    return await useTool(turn, name, JSON.parse(args || '{}') ?? {}, shownAs)
-  } catch (error) {
-    turn.signal.throwIfAborted()
-    return { text: `Failed: ${(error as Error).message}` }
-  }
 }
 
 /** Answers are often silent to the user for minutes, though something comes of them. */
@@ -57,25 +37,11 @@ export function createModelAgent(settings: ModelSettings): Agent {
     const talk = await openTalk(turn, settings, alive)
     const ask = createPatientModel(turn, settings, talk)
     const begun = createBegunCalls(turn)
+    const answerCalls = createCallAnswers(turn, talk, begun, seesPictures)
 
     function tellUsage(used: number): void {
       const size = talk.window()
       if (used && Number.isFinite(size)) turn.emit({ sessionUpdate: 'usage_update', used, size })
-    }
-
-    async function answerCalls({ toolCalls, finishReason }: ModelReply): Promise<void> {
-      const hint = finishReason === 'length' ? CUT_OFF : ''
-      const pictures: NonNullable<Output['pictures']> = []
-      for (const call of toolCalls) {
-        const output = await runTool(turn, call, () => begun.take(call.id))
-        talk.add(toolMessage(call.id, call.name, output.text + hint))
-        pictures.push(...(output.pictures ?? []))
-      }
-      begun.release()
-      if (pictures.length === 0) return
-      // In the form of some services the answer of a tool can only be text.
-      const shown = picturesMessage(pictures)
-      talk.add(seesPictures ? shown : withoutPictures(shown, BLIND))
     }
 
     /** After its tools a model may have nothing to add; a turn without anything looks like one that was stopped. */
@@ -111,9 +77,10 @@ export function createModelAgent(settings: ModelSettings): Agent {
         continue
       }
       talk.add(assistantMessage(reply.text, reply.toolCalls, reply.thoughts))
-      await answerCalls(reply)
+      const isGoingOn = await answerCalls(reply)
       hasWorked = true
       talk.remember()
+      if (!isGoingOn) break
     }
     return 'max_turn_requests'
   }
