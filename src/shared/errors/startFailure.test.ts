@@ -4,6 +4,7 @@ import { describeStartFailure } from './startFailure'
 test.each([
   [{ code: 'ENOSPC', syscall: 'write' }, 'The disk is full'],
   [{ code: 'EROFS', syscall: 'mkdir', path: '/home/ann/.corvale' }, 'The folder /home/ann can'],
+  [{ code: 'ENOENT', syscall: 'mkdir', path: '/home/ann/.corvale' }, 'The folder /home/ann can'],
   [
     { code: 'EACCES', syscall: 'open', path: 'C:\\Users\\ann\\lock' },
     'The folder C:\\Users\\ann can',

@@ -34,15 +34,15 @@ export function createInstanceLock(
   const own = `${lock}.${process.pid}`
 
   function take(): boolean {
-    writeFileSync(own, String(process.pid))
     try {
+      writeFileSync(own, String(process.pid))
       linkSync(own, lock)
       return true
     } catch (error) {
       if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error
       return false
     } finally {
-      rmSync(own)
+      rmSync(own, { force: true })
     }
   }
 
