@@ -33,8 +33,8 @@ test('a failure that nobody knows is shown as it is, with two ways out', () => {
     undefined,
     { type: 'retry', label: 'retry' },
     [
-      { type: 'retry', label: '重试' },
-      { type: 'rebuild_sandbox', label: '重建沙箱' },
+      { type: 'retry', label: 'retry' },
+      { type: 'rebuild_sandbox', label: 'rebuildAction' },
     ],
   )
 })

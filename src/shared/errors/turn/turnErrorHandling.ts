@@ -1,6 +1,7 @@
 import type { TaskType } from '../../taskType'
 import { extractErrorText } from '../errorText'
 import { isNode } from '../errorNodes'
+import { actionOf } from './actions'
 import { resolveCaughtError, SEND_FAILED_MESSAGE } from './caughtError'
 import type { CaughtErrorResult } from './caughtError'
 import type { TurnErrorChain } from './chain'
@@ -17,11 +18,6 @@ export interface TurnErrorCollaborators {
   getTaskType(): TaskType
   /** The last error text of this conversation's own turns. */
   getLastEndTurnError(): string | undefined
-}
-
-const ACTION_LABELS: Partial<Record<ErrorAction['type'], string>> = {
-  retry: '重试',
-  rebuild_sandbox: '重建沙箱',
 }
 
 function isSessionExpired(error: unknown, shown: CaughtErrorResult): boolean {
@@ -44,7 +40,11 @@ export function useTurnErrorHandling(
     const raw = typeof error === 'string' ? error : isNode(error) ? error.message : ''
     const text = typeof raw === 'string' ? raw : extractErrorText(error)
     const { neutralMessage, action, actions } = getAcpErrorDescriptor(deps.t, undefined, text)
-    const labelled = actions.map((type) => ({ type, label: ACTION_LABELS[type] ?? type }))
+    const labelled = actions.map((type) =>
+      type === 'rebuild_sandbox'
+        ? { type, label: deps.t('chat.page.rebuildAction') }
+        : actionOf(deps.t, type),
+    )
     chat.errorTurn(neutralMessage, undefined, action, labelled)
   }
 
