@@ -1,7 +1,8 @@
 import { existsSync } from 'node:fs'
-import { readFile, rename, rm } from 'node:fs/promises'
+import { readFile } from 'node:fs/promises'
 import path from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
+import { replaceFolder } from '../../src/files/replaceFolder'
 import { writeWhole } from '../../src/files/writeWhole'
 import { createQueue } from '../../src/shared/createQueue'
 import type { RuntimeUpdateRequest } from '../../src/shared/hostServices'
@@ -41,14 +42,13 @@ export function createSandboxPlugins({ faults, say }: ServiceContext, sandboxes:
     const target = path.join(sandboxes.homeOf(id), 'plugins', 'cache', place)
     // An agent may be reading it.
     if (existsSync(target)) return
-    const staged = `${target}.new`
-    await rm(staged, { recursive: true, force: true })
-    await writeFiles(packExpert(expert), staged)
-    const register = await readRegister(id)
-    register[`${expert.slug}@${EXPERT_MARKETPLACE}`] = { installPath: `${CACHE}/${place}` }
-    writeWhole(registerOf(id), JSON.stringify(register, null, 2))
-    // Last, since one that lies there isn't delivered again.
-    await rename(staged, target)
+    // It gets there last, since one that lies there isn't delivered again.
+    await replaceFolder(target, async (staging) => {
+      await writeFiles(packExpert(expert), staging)
+      const register = await readRegister(id)
+      register[`${expert.slug}@${EXPERT_MARKETPLACE}`] = { installPath: `${CACHE}/${place}` }
+      writeWhole(registerOf(id), JSON.stringify(register, null, 2))
+    })
   }
 
   return {

@@ -1,7 +1,8 @@
 import { existsSync } from 'node:fs'
-import { mkdir, readdir, rename, rm } from 'node:fs/promises'
+import { mkdir, readdir, rm } from 'node:fs/promises'
 import path from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
+import { replaceFolder } from '../../src/files/replaceFolder'
 import type { SkillRef } from '../../src/shared/hostServices'
 import { isValidSkillSlugName } from '../../src/shared/skills'
 import type { ServiceContext } from '../context'
@@ -22,20 +23,15 @@ export function createSandboxSkills({ faults, say }: ServiceContext, sandboxes: 
   const folderOf = (id: string, name: string) => path.join(sandboxes.skillsOf(id), name)
 
   /** The market's own package goes before one that the request names. */
-  async function put(id: string, { skill_slug: slug, package_url: address }: SkillRef) {
+  function put(id: string, { skill_slug: slug, package_url: address }: SkillRef): Promise<void> {
     const { oddSkillFolders, skillsLandLateMs } = faults.current
     const target = folderOf(id, oddSkillFolders ? oddName(slug) : slug)
-    const staged = folderOf(id, `.${slug}-${Date.now()}`)
     const known = findMarketSkill(slug)
-    try {
-      if (known) await writeFiles(known.files, staged)
-      else await fetchPackage(address!, staged)
+    return replaceFolder(target, async (staging) => {
+      if (known) await writeFiles(known.files, staging)
+      else await fetchPackage(address!, staging)
       if (skillsLandLateMs) await wait(skillsLandLateMs)
-      await rm(target, { recursive: true, force: true })
-      await rename(staged, target)
-    } finally {
-      await rm(staged, { recursive: true, force: true })
-    }
+    })
   }
 
   const running = new Map<string, Promise<void>>()
