@@ -88,6 +88,8 @@ export type Sign =
   | { type: 'alive' }
   /** It has begun to write a call, which is shown in full once it runs. */
   | { type: 'call'; toolCallId: string; toolName: string }
+  /** It will not make a call that it had begun. */
+  | { type: 'no call'; toolCallId: string }
   | { type: 'retry'; reason: string; delayMs: number }
 
 /** What an agent sees of the turn that it runs, and how it is heard. */

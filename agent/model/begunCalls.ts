@@ -30,6 +30,10 @@ export function createBegunCalls({ tools, sign }: Pick<Turn, 'tools' | 'sign'>) 
     },
     /** What was not run will be asked for again, or not at all. */
     release: () => begun.forEach((call) => delete call.id),
+    /** Nothing more is asked for. */
+    end(): void {
+      for (const { toolCallId } of begun.splice(0)) sign({ type: 'no call', toolCallId })
+    },
   }
 }
 

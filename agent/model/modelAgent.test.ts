@@ -170,10 +170,33 @@ test.each([
     { sign: (sign) => void signs.push(sign) },
   )
   expect(saidIn(updates)).toBe('Half an answer')
-  expect(signs.at(-1)).toMatchObject({ type: 'retry', reason: expect.stringMatching(reason) })
+  expect(signs.find(({ type }) => type === 'retry')).toMatchObject({
+    reason: expect.stringMatching(reason),
+  })
   const [partial, hint] = asked[1]!.messages.slice(-2)
   expect(partial).toEqual({ role: 'assistant', content: 'Half an' })
   expect(hint!.content).toMatch(/Go on exactly where/)
+})
+
+test('a call that was begun in vain is the same when it is made, and ends when it is not', async () => {
+  const begun = (id: string) => ({
+    deltas: [{ tool_calls: [{ index: 0, id, function: { name: 'glob', arguments: '{"pat' } }] }],
+    isCut: true,
+  })
+  const signs: Sign[] = []
+  const sign = (given: Sign) => void signs.push(given)
+  const glob = { deltas: [call('glob', { pattern: '*' }, 'c2')] }
+  const { updates } = await run(
+    [begun('c1'), glob, begun('c3'), { deltas: [{ content: 'Done' }] }],
+    { sign },
+  )
+  const told = signs.filter(({ type }) => type.endsWith('call')) as Array<{
+    type: string
+    toolCallId: string
+  }>
+  expect(told.map(({ type }) => type)).toEqual(['call', 'call', 'no call'])
+  expect(updates[0]).toMatchObject({ sessionUpdate: 'tool_call', toolCallId: told[0]!.toolCallId })
+  expect(told[2]!.toolCallId).toBe(told[1]!.toolCallId)
 })
 
 test('Stop ends the wait for a busy service', async () => {

@@ -35,8 +35,8 @@ export function createModelAgent(settings: ModelSettings): Agent {
   async function run(turn: Turn): Promise<StopReason> {
     const alive = signsOfLife(turn)
     const talk = await openTalk(turn, settings, alive)
-    const ask = createPatientModel(turn, settings, talk)
     const begun = createBegunCalls(turn)
+    const ask = createPatientModel(turn, settings, talk, begun.release)
     const answerCalls = createCallAnswers(turn, talk, begun, seesPictures)
 
     function tellUsage(used: number): void {
@@ -46,6 +46,7 @@ export function createModelAgent(settings: ModelSettings): Agent {
 
     /** After its tools a model may have nothing to add; a turn without anything looks like one that was stopped. */
     function finish({ text, finishReason }: ModelReply, hasWorked: boolean): StopReason {
+      begun.end()
       const reason = STOP_REASONS[finishReason]
       if (!reason && !hasWorked && !text.trim()) throw new Error('模型没有给出回答')
       if (text.trim()) talk.add(assistantMessage(text, [], []))

@@ -11,7 +11,12 @@ const GO_ON =
   '(The connection broke here. Go on exactly where you stopped, and repeat nothing. Calls that you had begun were not made.)'
 
 /** Asks a model step by step; after failures that pass again, and what was shown stays and goes on. */
-export function createPatientModel(turn: Turn, settings: ModelSettings, talk: Talk) {
+export function createPatientModel(
+  turn: Turn,
+  settings: ModelSettings,
+  talk: Talk,
+  onBroken: () => void,
+) {
   let wasHeard = false
 
   return async (listener: Listener): Promise<ModelReply> => {
@@ -38,6 +43,7 @@ export function createPatientModel(turn: Turn, settings: ModelSettings, talk: Ta
       } catch (error) {
         turn.signal.throwIfAborted()
         if (!(error instanceof ModelFailure)) throw error
+        onBroken()
         if (shown.trim())
           talk.add(assistantMessage(shown, [], []), { role: 'user', content: GO_ON })
         if (error.kind === 'too large' && talk.showFewer(0.5)) continue

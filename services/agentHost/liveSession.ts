@@ -88,6 +88,7 @@ export function createLiveSession(options: LiveSessionOptions) {
       onFile: (path, event) => send(toArtifact(id, path, event)),
       onSign(sign, requestId) {
         if (sign.type === 'call') begun.add(sign.toolCallId)
+        if (sign.type === 'no call') begun.delete(sign.toolCallId)
         send(toSign(id, requestId, sign))
       },
     },

@@ -31,23 +31,32 @@ export function toMessage(
   return { jsonrpc: '2.0', method: AGENT_METHODS.update, params }
 }
 
+function updateOf(sign: Sign): SessionNotification['update'] {
+  switch (sign.type) {
+    case 'call': {
+      const { toolCallId, toolName: title } = sign
+      return { sessionUpdate: 'tool_call', toolCallId, title, status: 'pending' }
+    }
+    case 'no call':
+      return {
+        sessionUpdate: 'tool_call_update',
+        toolCallId: sign.toolCallId,
+        status: 'failed',
+      }
+    case 'retry':
+      return { sessionUpdate: 'session_info_update', status: 'retrying', message: sign.reason }
+    case 'alive':
+      return { sessionUpdate: 'session_info_update' }
+  }
+}
+
 /** What the program hears of a model at work that has nothing to show yet. */
 export function toSign(sessionId: string, requestId: string, sign: Sign): AgentMessage {
-  const isCall = sign.type === 'call'
+  const tool = sign.type === 'call' && { toolName: sign.toolName }
   const params: SessionNotification = {
     sessionId,
-    update: isCall
-      ? {
-          sessionUpdate: 'tool_call',
-          toolCallId: sign.toolCallId,
-          title: sign.toolName,
-          status: 'pending',
-        }
-      : {
-          sessionUpdate: 'session_info_update',
-          ...(sign.type === 'retry' && { status: 'retrying', message: sign.reason }),
-        },
-    _meta: { 'spindrel-ext': { requestId, ...(isCall && { toolName: sign.toolName }) } },
+    update: updateOf(sign),
+    _meta: { 'spindrel-ext': { requestId, ...tool } },
   }
   return { jsonrpc: '2.0', method: AGENT_METHODS.update, params }
 }
