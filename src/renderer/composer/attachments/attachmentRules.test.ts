@@ -13,6 +13,7 @@ test.each<[string, File, refusal: string | undefined]>([
     '「a.png」超过 10MB，无法添加',
   ],
   ['a long film', fileOf('a.mp4', '', MAX_ATTACHMENT_SIZE + 1), '「a.mp4」超过 50MB，无法添加'],
+  ['nothing at all', fileOf('a.png', 'image/png', 0), '「a.png」是空文件'],
   ['an upper-case name', fileOf('Report.final.DOCX'), undefined],
   [
     'an old document',

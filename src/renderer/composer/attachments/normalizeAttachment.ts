@@ -30,6 +30,8 @@ export function precheckAttachment(file: File, rules: AttachmentRules = {}): str
   const { name, type, size } = file
   const refusal = rules.localTask ? undefined : refusalOfFormat(name, type)
   if (refusal) return refusal
+  // Neither host nor storage takes one, and with it they would refuse the whole message.
+  if (size === 0) return t('chat.attachment.empty', { name })
   const limit = isImageFile(file) ? MAX_IMAGE_SIZE : MAX_ATTACHMENT_SIZE
   return size > limit
     ? t('chat.attachment.tooLarge', { name, limit: `${limit / 1024 / 1024}MB` })
