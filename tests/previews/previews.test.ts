@@ -240,6 +240,37 @@ test('a page that was saved as a document shows, and runs nothing', async () => 
   expect(await page.title()).not.toBe('hacked')
 })
 
+test('a section of a document begins a page unless it goes on below, and every page has its number', async () => {
+  const section = (content: string) =>
+    `<w:p><w:pPr><w:sectPr>${content}<w:pgSz w:w="11906" w:h="16838"/></w:sectPr></w:pPr></w:p>`
+  const body = [
+    paragraph('One') + section('<w:footerReference w:type="default" r:id="rId9"/>'),
+    paragraph('Two') + section(''),
+    paragraph('Below') + section('<w:type w:val="continuous"/>'),
+  ]
+  const file = await JSZip.loadAsync(await makeDocx(body.join('')))
+  const field = ['begin', 'separate', 'end'].map(
+    (t) => `<w:r><w:fldChar w:fldCharType="${t}"/></w:r>`,
+  )
+  file.file(
+    'word/footer1.xml',
+    '<w:ftr xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main"><w:p><w:r><w:t>Page</w:t></w:r>' +
+      `${field[0]}<w:r><w:instrText> PAGE </w:instrText></w:r>${field[1]}<w:r><w:t>1</w:t></w:r>${field[2]}</w:p></w:ftr>`,
+  )
+  const links = 'word/_rels/document.xml.rels'
+  const link =
+    '<Relationship Id="rId9" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/footer" Target="footer1.xml"/>'
+  const given = await file.file(links)!.async('string')
+  file.file(links, given.replace('</Relationships>', `${link}$&`))
+  await open('sections.docx', await file.generateAsync({ type: 'nodebuffer' }))
+  await see('Below')
+  const pages = await stage.page.evaluate(() => {
+    const { shadowRoot } = document.querySelector('.task-space__document')!
+    return Array.from(shadowRoot!.querySelectorAll('section'), (page) => page.textContent)
+  })
+  expect(pages).toEqual(['OnePage1', 'TwoBelowPage2', 'a linkPage3'])
+})
+
 test('slides show in the order that the deck gives them', async () => {
   const deck = await JSZip.loadAsync(await makePptx(['First made', 'Deleted', 'Last made']))
   const part = 'ppt/presentation.xml'

@@ -5,6 +5,8 @@ import { sealContent } from '../frame/sealContent'
 const GROUND = `
   .docx-wrapper { padding: 24px !important; background: none !important }
   .docx-wrapper > section.docx { margin-bottom: 16px !important; box-shadow: 0 1px 6px #0f172a24 !important }
+  /* Sections that share a page follow one another. */
+  section.docx > article:has(+ article) { margin-bottom: 0 !important }
   /* A document may leave out the size of its pages. */
   .docx-wrapper > section.docx:not([style*='width']) {
     width: 595pt; min-height: 842pt; padding: 72pt 90pt }

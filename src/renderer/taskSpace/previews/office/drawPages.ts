@@ -1,9 +1,11 @@
+import { writePageNumbers } from './pageNumbers'
 import { prepareDocx } from './prepareDocx'
 import { scrubOffice } from './scrubOffice'
 
 const OPTIONS = {
   inWrapper: true,
   useBase64URL: true,
+  ignoreLastRenderedPageBreak: false,
   // HTML inside a document would get a frame of the page's own origin.
   renderAltChunks: false,
 }
@@ -18,11 +20,15 @@ export async function* drawPages(
   const { parseAsync, renderDocument } = await import('docx-preview')
   const { first, rest } = await prepareDocx(bytes)
   const word = await parseAsync(first, OPTIONS)
+  let pageCount = 0
 
   async function draw(options: object): Promise<HTMLElement> {
     const mount = document.createElement('div')
     mount.append(...(await renderDocument(word, options)))
-    if (!mount.querySelector('section')) throw new Error('The document has no page')
+    const pages = mount.querySelectorAll('section')
+    if (pages.length === 0) throw new Error('The document has no page')
+    writePageNumbers(pages, pageCount + 1)
+    pageCount += pages.length
     scrubOffice(mount)
     return mount
   }

@@ -1,6 +1,9 @@
 import JSZip from 'jszip'
+import { breakPages } from './breakPages'
 import { cutDocument } from './cutDocument'
 import { drawTextShapes } from './drawTextShapes'
+import { inheritHeadings } from './inheritHeadings'
+import { markPageNumbers } from './pageNumbers'
 
 const TEXT = 'word/document.xml'
 const HEADING_RE = /^word\/(?:header|footer)\d*\.xml$/
@@ -40,10 +43,14 @@ export async function prepareDocx(bytes: Uint8Array<ArrayBuffer>) {
   for (const [name, part] of Object.entries(document.files)) {
     if (name !== NUMBERING && !HEADING_RE.test(name)) continue
     const markup = await part.async('string')
-    replace(name, markup, name === NUMBERING ? drawBullets(markup) : drawTextShapes(markup))
+    replace(
+      name,
+      markup,
+      name === NUMBERING ? drawBullets(markup) : drawTextShapes(markPageNumbers(markup)),
+    )
   }
   const text = (await document.file(TEXT)?.async('string')) ?? ''
-  const rest = drawParts(text)
+  const rest = drawParts(breakPages(inheritHeadings(text)))
   if (text) replace(TEXT, text, rest.next().value as string)
   const first = isChanged
     ? new Uint8Array(await document.generateAsync({ type: 'arraybuffer', compression: 'STORE' }))
