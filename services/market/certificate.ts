@@ -1,5 +1,5 @@
 import { createPrivateKey, createPublicKey, X509Certificate } from 'node:crypto'
-import { existsSync, readFileSync } from 'node:fs'
+import { readFileSync } from 'node:fs'
 import path from 'node:path'
 import { generate } from 'selfsigned'
 import { writeWhole } from '../../src/files/writeWhole'
@@ -12,14 +12,18 @@ export const certificateFile = (dataDir: string): string => path.join(dataDir, '
 
 const keyFile = (dataDir: string) => path.join(dataDir, 'certificate-key.pem')
 
-/** Nothing when a pair is missing, has run out, or was broken off half-way. */
+/** Nothing when a pair is missing or damaged, or isn't valid now: the clock may have been wrong then. */
 function readPair(dataDir: string) {
-  if (![certificateFile, keyFile].every((file) => existsSync(file(dataDir)))) return undefined
-  const [cert, key] = [certificateFile, keyFile].map((file) => readFileSync(file(dataDir), 'utf8'))
-  const known = new X509Certificate(cert!)
-  const isValid = Date.parse(known.validTo) > Date.now() + DAY_MS
-  const fits = known.publicKey.equals(createPublicKey(createPrivateKey(key!)))
-  return isValid && fits ? { cert: cert!, key: key! } : undefined
+  try {
+    const cert = readFileSync(certificateFile(dataDir), 'utf8')
+    const key = readFileSync(keyFile(dataDir), 'utf8')
+    const { validFrom, validTo, publicKey } = new X509Certificate(cert)
+    const isValid = Date.parse(validFrom) <= Date.now() && Date.parse(validTo) > Date.now() + DAY_MS
+    const fits = publicKey.equals(createPublicKey(createPrivateKey(key)))
+    return isValid && fits ? { cert, key } : undefined
+  } catch {
+    return undefined
+  }
 }
 
 /** Of this machine alone; made at the first start and kept with the data. */
@@ -29,6 +33,8 @@ export async function openCertificate(dataDir: string): Promise<{ cert: string; 
   const { cert, private: key } = await generate([{ name: 'commonName', value: '127.0.0.1' }], {
     keyType: 'ec',
     algorithm: 'sha256',
+    // Clocks are set back now and then.
+    notBeforeDate: new Date(Date.now() - DAY_MS),
     notAfterDate: new Date(Date.now() + YEARS * 365 * DAY_MS),
     extensions: [
       { name: 'basicConstraints', cA: true },
