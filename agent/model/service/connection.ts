@@ -54,8 +54,8 @@ export function watchConnection(alive: () => void) {
 
   return {
     isDone: () => isDone,
-    /** Of an answer that isn't whole. */
-    failure: () => failure ?? brokenOff(),
+    /** Of an answer that isn't whole; another reason counts only where the connection held. */
+    failure: (reason?: ModelFailure) => failure ?? reason ?? brokenOff(),
     async fetch(...[address, options]: Parameters<typeof fetch>): Promise<Response> {
       const body = withWholeSigns(String(options?.body))
       // The key is for this address alone.

@@ -217,11 +217,14 @@ test('an Anthropic-style service may leave out its counts, and send news of its 
   })
 })
 
-test('an answer of which nothing is understood is not asked for again', async () => {
-  await expect(ask('anthropic-messages', [messages[0]!, { output: 'Hi' }])).rejects.toMatchObject({
+test('an answer of which nothing is understood is not asked for again, unless it was cut off', async () => {
+  const strange = [messages[0]!, { output: 'Hi' }]
+  await expect(ask('anthropic-messages', strange)).rejects.toMatchObject({
     kind: 'final',
     message: '无法识别模型服务的回答：{"output":"Hi"}',
   })
+  const cut = ask('anthropic-messages', strange, { ends: 'cut' })
+  await expect(cut).rejects.toMatchObject({ kind: 'hiccup' })
 })
 
 test.each([

@@ -74,7 +74,8 @@ async function readAnswer(
   }
   request.signal.throwIfAborted()
   if (isWhole || connection.isDone()) return reply
-  throw strange ?? connection.failure()
+  // What broke off after it had begun well goes on.
+  throw connection.failure(reply.text ? undefined : strange)
 }
 
 /** One streamed answer of a model. */
