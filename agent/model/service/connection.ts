@@ -54,6 +54,7 @@ export function watchConnection(alive: () => void) {
 
   return {
     isDone: () => isDone,
+    hasBroken: () => failure !== undefined,
     /** Of an answer that isn't whole; another reason counts only where the connection held. */
     failure: (reason?: ModelFailure) => failure ?? reason ?? brokenOff(),
     async fetch(...[address, options]: Parameters<typeof fetch>): Promise<Response> {

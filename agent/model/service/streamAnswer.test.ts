@@ -147,6 +147,16 @@ test.each(protocols)('an answer of %s that breaks off fails', async (api, answer
   await expect(ask(api, half, { ends: 'cut' })).rejects.toThrow(/中断了回答：\S+/)
 })
 
+test('a service that ends no answer with a word is understood from the second one on', async () => {
+  const half = completions.slice(0, -2)
+  const other = { path: '/wordless' }
+  await expect(ask('openai-completions', half, other)).rejects.toMatchObject({ kind: 'hiccup' })
+  for (const _answer of [1, 2])
+    expect(await ask('openai-completions', half, other)).toMatchObject({ text: 'Hi' })
+  const cut = ask('openai-completions', half, { ...other, ends: 'cut' })
+  await expect(cut).rejects.toMatchObject({ kind: 'hiccup' })
+})
+
 test('an answer without end is given up, and not asked for again', async () => {
   const piece = { choices: [{ delta: { content: 'x'.repeat(2 ** 15) } }] }
   const endless = ask('openai-completions', Array(31).fill(piece), { ends: 'never' })

@@ -22,6 +22,9 @@ export interface ModelRequest {
 /** What the library says when the service gave no reason for its end. */
 const NO_REASONS = new Set(['error', 'other'])
 
+/** Models whose last answer just stopped, by their services: when the next does too, it is their way to end. */
+const withoutEnds = new Set<string>()
+
 async function open(
   settings: ModelSettings,
   { system, messages, tools, signal }: ModelRequest,
@@ -50,6 +53,7 @@ async function readAnswer(
   request: ModelRequest,
   heard: Listener,
 ): Promise<ModelReply> {
+  const name = `${settings.api} ${settings.url} ${settings.model}`
   const connection = watchConnection(heard.alive)
   const { reply, take, end } = createReply(settings, heard)
   let isWhole = false
@@ -73,9 +77,15 @@ async function readAnswer(
     end()
   }
   request.signal.throwIfAborted()
-  if (isWhole || connection.isDone()) return reply
+  if (isWhole || connection.isDone()) {
+    withoutEnds.delete(name)
+    return reply
+  }
   // What broke off after it had begun well goes on.
-  throw connection.failure(reply.text ? undefined : strange)
+  if (connection.hasBroken() || (strange && !reply.text)) throw connection.failure(strange)
+  if (withoutEnds.has(name)) return reply
+  withoutEnds.add(name)
+  throw connection.failure()
 }
 
 /** One streamed answer of a model. */
