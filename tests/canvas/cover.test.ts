@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises'
 import type { Page } from 'puppeteer-core'
 import { expect, test } from 'vitest'
 import { enterApplication } from '../support/enterApplication'
@@ -41,13 +42,31 @@ test('the list shows a canvas as it was seen', async () => {
       return { x: left - x + width / 2, y: top - y + 8 + width / 4 }
     })
   })
-  const board = await (await page.$('.vue-flow'))!.screenshot()
 
   const cover = async () => (await readBoards(page))[0]!.cover
   await expect.poll(cover).toBeTruthy()
   const picture = new Uint8Array(await (await fetch(await cover())).arrayBuffer())
   const half = places.map(({ x, y }) => ({ x: x / 2, y: y / 2 }))
-  const [seen, shown] = [await coloursAt(page, board, places), await coloursAt(page, picture, half)]
-  const differences = seen.flat().map((part, index) => Math.abs(part - shown.flat()[index]!))
-  expect(Math.max(...differences)).toBeLessThan(16)
+  const shown = (await coloursAt(page, picture, half)).flat()
+  // On a busy machine a screenshot may lack what isn't drawn yet.
+  const difference = async () => {
+    const board = await (await page.$('.vue-flow'))!.screenshot()
+    const seen = (await coloursAt(page, board, places)).flat()
+    return Math.max(...seen.map((part, index) => Math.abs(part - shown[index]!)))
+  }
+  await expect.poll(difference).toBeLessThan(16)
+})
+
+test('a cover waits until the board is no longer scrolled', async () => {
+  const { page } = inUse.program
+  await openCanvas(page, await layOutCanvas(page, inUse.workplace))
+  const taken: string[] = []
+  page.on('console', (line) => line.text().includes('capture start') && taken.push(line.text()))
+  await page.hover('.board')
+  for (const end = Date.now() + 6_000; Date.now() < end;) {
+    await page.mouse.wheel({ deltaY: 1 })
+    await wait(100)
+  }
+  expect(taken).toEqual([])
+  await expect.poll(() => taken).toHaveLength(1)
 })

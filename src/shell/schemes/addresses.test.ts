@@ -41,9 +41,9 @@ it('lets a policy that names a scheme also name its carrier', () => {
   )
 })
 
-it('lets pages run scripts and show pictures of the sites that the host names', () => {
+it('lets pages run scripts, and show and read pictures, of the sites that the host names', () => {
   const page = (images: string, scripts: string) =>
-    `<meta http-equiv="Content-Security-Policy" content="img-src ${images}'self'; script-src ${scripts}'self'">`
+    `<meta http-equiv="Content-Security-Policy" content="img-src ${images}'self'; connect-src ${images}'self'; script-src ${scripts}'self'">`
   const sites = { scripts: ['https://a.test'], images: ['http://b.test'] }
   expect(widenPolicy(page('', ''), [], sites)).toBe(page('http://b.test ', 'https://a.test '))
 })

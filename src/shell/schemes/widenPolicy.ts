@@ -6,6 +6,7 @@ const POLICY = /(<meta[^>]+Content-Security-Policy[^>]+content=")([^"]+)(")/i
 export interface AllowedSites {
   /** Scripts, and the frames that these open. */
   scripts: string[]
+  /** Pages may also read them. */
   images: string[]
 }
 
@@ -28,7 +29,7 @@ export function widenPolicy(html: string, schemes: string[], sites: AllowedSites
       before +
       widened
         .replace(/\b(script|frame)-src /g, `$&${list(sites.scripts)}`)
-        .replace(/\bimg-src /, `$&${list(sites.images)}`)
+        .replace(/\b(img|connect)-src /g, `$&${list(sites.images)}`)
         .replace(/\bframe-src /, `$&${VIEW_ORIGIN} `) +
       after
     )

@@ -9,40 +9,50 @@ interface Size {
   height: number
 }
 
-/** Large enough for the place that it fills; nothing for a picture that may not be read back. */
-function draw(image: HTMLImageElement, place: Size): string | undefined {
-  const { naturalWidth: width, naturalHeight: height } = image
-  const filling = Math.max(place.width / width, place.height / height)
-  const scale = Math.min(1, filling, LONGEST_EDGE / Math.max(width, height))
+/** How much of its size a picture needs in the place that it fills. */
+const scaleTo = (place: Size, { width, height }: Size) =>
+  Math.min(
+    1,
+    Math.max(place.width / width, place.height / height),
+    LONGEST_EDGE / Math.max(width, height),
+  )
+
+function draw(picture: CanvasImageSource, size: Size, place: Size): string {
+  const scale = scaleTo(place, size)
   const surface = document.createElement('canvas')
-  surface.width = Math.max(1, Math.round(width * scale))
-  surface.height = Math.max(1, Math.round(height * scale))
+  surface.width = Math.max(1, Math.round(size.width * scale))
+  surface.height = Math.max(1, Math.round(size.height * scale))
+  surface.getContext('2d')!.drawImage(picture, 0, 0, surface.width, surface.height)
+  // Unlike JPEG, it keeps what is transparent.
+  return surface.toDataURL('image/webp', QUALITY)
+}
+
+async function loadDrawing(file: Blob): Promise<HTMLImageElement> {
+  const image = new Image()
+  image.src = URL.createObjectURL(file)
+  await image.decode().finally(() => URL.revokeObjectURL(image.src))
+  return image
+}
+
+/** Decoded and made smaller beside the page, which would stand still for a photograph. */
+async function loadSmall(address: string, width: number): Promise<ImageBitmap | HTMLImageElement> {
+  const reply = await fetch(address, { signal: AbortSignal.timeout(LOAD_LIMIT_MS) })
+  const file = await reply.blob()
+  if (file.type.startsWith('image/svg')) return loadDrawing(file)
+  return createImageBitmap(file, width ? { resizeWidth: width, resizeQuality: 'high' } : {})
+}
+
+/** Undefined for a picture that can't be had. */
+async function toDataUrl(image: HTMLImageElement, place: Size): Promise<string | undefined> {
+  const size = { width: image.naturalWidth, height: image.naturalHeight }
   try {
-    surface.getContext('2d')!.drawImage(image, 0, 0, surface.width, surface.height)
-    // Unlike JPEG, it keeps what is transparent.
-    return surface.toDataURL('image/webp', QUALITY)
+    // What comes from elsewhere may be shown, and not read back.
+    if (new URL(image.src).origin === location.origin) return draw(image, size, place)
+    const small = await loadSmall(image.src, Math.ceil(size.width * scaleTo(place, size)) || 0)
+    return draw(small, small, place)
   } catch {
     return undefined
   }
-}
-
-/** The same picture, asked for in a way that lets it be read back. */
-function loadReadable(address: string): Promise<HTMLImageElement | undefined> {
-  return new Promise((resolve) => {
-    const image = new Image()
-    image.crossOrigin = 'anonymous'
-    image.addEventListener('load', () => resolve(image))
-    image.addEventListener('error', () => resolve(undefined))
-    setTimeout(resolve, LOAD_LIMIT_MS)
-    image.src = address
-  })
-}
-
-async function toDataUrl(image: HTMLImageElement, place: Size): Promise<string | undefined> {
-  const drawn = image.naturalWidth > 0 ? draw(image, place) : undefined
-  if (drawn) return drawn
-  const readable = await loadReadable(image.src)
-  return readable?.naturalWidth ? draw(readable, place) : undefined
 }
 
 /** A card as it stands, whatever becomes of it, with a way to put its pictures into the copy. */
