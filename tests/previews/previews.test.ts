@@ -33,6 +33,13 @@ async function open(name: string, content: string | Buffer): Promise<void> {
   )
 }
 
+/** An Office document with one of its parts written anew. */
+async function edit(packed: Buffer, part: string, write: (markup: string) => string) {
+  const file = await JSZip.loadAsync(packed)
+  file.file(part, write(await file.file(part)!.async('string')))
+  return file.generateAsync({ type: 'nodebuffer' })
+}
+
 const see = (text: string) => expect.poll(() => readPreview(stage.page)).toContain(text)
 const acts = () => stage.page.evaluate(() => window.previews.acts)
 
@@ -272,29 +279,28 @@ test('a section of a document begins a page unless it goes on below, and every p
 })
 
 test('slides show in the order that the deck gives them', async () => {
-  const deck = await JSZip.loadAsync(await makePptx(['First made', 'Deleted', 'Last made']))
-  const part = 'ppt/presentation.xml'
-  const markup = await deck.file(part)!.async('string')
-  const [first, , last] = markup.match(/<p:sldId [^>]*>/g)!
-  deck.file(part, markup.replace(/(<p:sldIdLst>).*(<\/p:sldIdLst>)/, `$1${last}${first}$2`))
-  await open('moved.pptx', await deck.generateAsync({ type: 'nodebuffer' }))
+  const deck = await makePptx(['First made', 'Deleted', 'Last made'])
+  const moved = await edit(deck, 'ppt/presentation.xml', (markup) => {
+    const [first, , last] = markup.match(/<p:sldId [^>]*>/g)!
+    return markup.replace(/(<p:sldIdLst>).*(<\/p:sldIdLst>)/, `$1${last}${first}$2`)
+  })
+  await open('moved.pptx', moved)
   await see('Last made')
   await expect.poll(() => readPreview(stage.page)).toMatch(/Last made\s+First made/)
   expect(await readPreview(stage.page)).not.toContain('Deleted')
 })
 
 test('a shape near the edge of its group stands and is as large as the group lets it', async () => {
-  const deck = await JSZip.loadAsync(await makePptx(['In a group']))
-  const part = 'ppt/slides/slide1.xml'
   const place = (own: string, inner: string) =>
     `<a:xfrm><a:off x="914400" y="914400"/>${own}<a:chOff x="10800" y="360"/>${inner}</a:xfrm>`
   const group = place('<a:ext cx="6096000" cy="914400"/>', '<a:chExt cx="9144000" cy="1828800"/>')
-  const markup = (await deck.file(part)!.async('string'))
-    .replace('<a:off x="914400" y="914400"/>', '<a:off x="10800" y="360"/>')
-    .replace('<p:sp>', `<p:grpSp><p:nvGrpSpPr/><p:grpSpPr>${group}</p:grpSpPr><p:sp>`)
-    .replace('</p:sp>', '</p:sp></p:grpSp>')
-  deck.file(part, markup)
-  await open('group.pptx', await deck.generateAsync({ type: 'nodebuffer' }))
+  const grouped = await edit(await makePptx(['In a group']), 'ppt/slides/slide1.xml', (markup) =>
+    markup
+      .replace('<a:off x="914400" y="914400"/>', '<a:off x="10800" y="360"/>')
+      .replace('<p:sp>', `<p:grpSp><p:nvGrpSpPr/><p:grpSpPr>${group}</p:grpSpPr><p:sp>`)
+      .replace('</p:sp>', '</p:sp></p:grpSp>'),
+  )
+  await open('group.pptx', grouped)
   await see('In a group')
   const [start, end] = await stage.page.evaluate(() => {
     const { shadowRoot } = document.querySelector('.task-space__slides')!
@@ -305,6 +311,26 @@ test('a shape near the edge of its group stands and is as large as the group let
   expect(start).toBeCloseTo(0.075)
   expect(end).toBeCloseTo(0.575)
 })
+
+test.each(['star5', 'wedgeRoundRectCallout'])(
+  'a text in the middle of a %s stands on its colour',
+  async (shape) => {
+    const deck = await edit(await makePptx([shape]), 'ppt/slides/slide1.xml', (markup) =>
+      markup
+        .replace('prst="rect"', `prst="${shape}"`)
+        .replace('<a:bodyPr/>', '<a:bodyPr anchorCtr="1"/>'),
+    )
+    await open(`${shape}.pptx`, deck)
+    await see(`${shape}.pptx ${shape}`)
+    const [colour, place] = await stage.page.evaluate(() => {
+      const { shadowRoot } = document.querySelector('.task-space__slides')!
+      const outline = shadowRoot!.querySelector('.shape-wrapper svg > *')
+      return [outline?.getAttribute('fill'), shadowRoot!.querySelector('p')!.style.textAlign]
+    })
+    expect(colour).toContain('231,248,241')
+    expect(place).toBe('center')
+  },
+)
 
 test('paragraphs of slides begin on the left unless they say otherwise', async () => {
   await open('talk.pptx', sample('office/talk.pptx'))

@@ -5,6 +5,7 @@ interface Paragraph {
 
 /** What may hold a text on a slide: a shape, a group of them, or a table. */
 interface SlideNode {
+  source?: Partial<Record<'p:txBody', { 'a:bodyPr'?: { attrs?: { anchorCtr?: string } } }>>
   textBody?: { paragraphs?: Paragraph[] }
   nodes?: SlideNode[]
   tr?: { td: { paragraphs?: Paragraph[] }[] }[]
@@ -12,14 +13,21 @@ interface SlideNode {
 
 const KNOWN = ['l', 'ctr', 'r', 'dist']
 
-const paragraphsOf = ({ textBody, nodes = [], tr = [] }: SlideNode): Paragraph[] => [
+const paragraphsOf = ({ textBody, tr = [] }: SlideNode): Paragraph[] => [
   ...(textBody?.paragraphs ?? []),
-  ...nodes.flatMap(paragraphsOf),
   ...tr.flatMap(({ td }) => td.flatMap(({ paragraphs }) => paragraphs ?? [])),
 ]
 
+/** Some programs centre the whole text in place of its paragraphs. */
+const isCentred = ({ source }: SlideNode) =>
+  source?.['p:txBody']?.['a:bodyPr']?.attrs?.anchorCtr === '1'
+
 /** The renderer centres every paragraph whose place it doesn't know, while most begin on the left. */
 export function alignText(nodes: SlideNode[]): void {
-  for (const { props, inheritProps } of nodes.flatMap(paragraphsOf))
-    if (!KNOWN.includes(props.align ?? inheritProps.align ?? '')) props.align = 'l'
+  for (const node of nodes) {
+    for (const { props, inheritProps } of paragraphsOf(node))
+      if (!KNOWN.includes(props.align ?? inheritProps.align ?? ''))
+        props.align = isCentred(node) ? 'ctr' : 'l'
+    alignText(node.nodes ?? [])
+  }
 }

@@ -3,6 +3,7 @@ import { createPacer } from '../text/createPacer'
 import { alignText } from './alignText'
 import { placeGrouped } from './placeGrouped'
 import { readSlideOrder } from './readSlideOrder'
+import { replaceShapes } from './replaceShapes'
 
 type Deck = ReturnType<typeof init>
 
@@ -40,6 +41,7 @@ export async function drawSlides(deck: Deck, file: ArrayBuffer): Promise<void> {
       if (!node.source['p:nvSpPr']?.['p:nvPr']?.['p:ph']) node.userDrawn = true
   for (const { nodes } of [...slides, ...slideMaster, ...slideLayouts]) {
     alignText(nodes)
+    replaceShapes(nodes)
     if (!wps) placeGrouped(nodes)
   }
   const pace = createPacer()
