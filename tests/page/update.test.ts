@@ -91,4 +91,9 @@ test('the card covers neither tasks nor pages, since a forced one stays', async 
   )
   expect(card.top).toBeGreaterThanOrEqual(tasks.bottom)
   expect(card.right).toBeLessThanOrEqual(sidebar.right)
+
+  await page().click('.sidebar__fold')
+  await page().evaluate(() => void (location.hash = '#/skills/installed'))
+  await page().locator('[data-test=installed-back]').click()
+  await page().waitForFunction(() => location.hash === '#/skills')
 })
