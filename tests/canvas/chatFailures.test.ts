@@ -130,7 +130,7 @@ test('a session that has expired is made anew, without its past', async () => {
   await chat.say('Once more')
   await page().waitForSelector('.chat-workspace__input .error-block ::-p-text(has expired)')
   await clickLast(RETRY)
-  await page().locator('.ui-dialog button ::-p-text(Clear and start anew)').click()
+  await page().locator('.ui-dialog button ::-p-text(Clear and start over)').click()
   await chat.shows()
   await chat.say('Again')
   await chat.shows(/^Again.*practice/s)
