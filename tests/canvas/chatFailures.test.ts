@@ -97,7 +97,7 @@ test('a message that finds the agent still at an answer whose connection broke s
 
 test('an answer that goes on while the page is opened anew is whole, though its connection went', async () => {
   const id = await prepare()
-  await chat.say('/play slow:10000 text:1x7')
+  await chat.say('/play slow:20000 text:1x7')
   await chat.shows(/\.{3}/)
   await page().reload()
   await openCanvas(page(), id)
