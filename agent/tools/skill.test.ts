@@ -11,6 +11,8 @@ test.each([
   ],
   ['\uFEFF---\r\nname: a\r\ndescription: Posters\r\n---\r\n', 'Posters'],
   ['---\ndescription: >\n  Posters\n  and covers\n---', 'Posters and covers'],
+  ['---\ndescription: |\n  Posters\n  and covers\n---', 'Posters and covers'],
+  [`---\ndescription: ${'x'.repeat(2000)}\n---`, 'x'.repeat(1000)],
   ['# Posters', ''],
 ])('an agent learns what a skill is for from %j', (manifest, description) => {
   const folder = mkdtempSync(path.join(tmpdir(), 'skills-'))

@@ -2,11 +2,14 @@ import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import path from 'node:path'
 import { parse } from 'yaml'
+import { cutText } from '../../src/shared/text/cutText'
 import { SKILLS_ROOT } from '../workspace'
 import { text } from './tool'
 import type { Tool } from './tool'
 
 const MANIFEST = 'SKILL.md'
+/** Every request holds them all. */
+const LONGEST_DESCRIPTION = 1000
 
 const hasManifest = (folder: string) => existsSync(path.join(folder, MANIFEST))
 const namesIn = (folder: string) => (existsSync(folder) ? readdirSync(folder) : [])
@@ -42,7 +45,8 @@ export function listSkills(folders: string[]): string {
   const lines = [...new Set(names)].flatMap((name) => {
     const found = findSkill(folders, name)
     if (!found) return []
-    return `- ${name}: ${descriptionIn(readFileSync(path.join(found, MANIFEST), 'utf8'))}`
+    const description = descriptionIn(readFileSync(path.join(found, MANIFEST), 'utf8'))
+    return `- ${name}: ${cutText(description.replace(/\s+/g, ' '), LONGEST_DESCRIPTION)}`
   })
   return lines.join('\n')
 }
