@@ -71,10 +71,13 @@ export function createReply({ url, model, key, api }: ModelSettings, heard: List
   const marksOf = ({ providerMetadata }: { providerMetadata?: ProviderMetadata }) =>
     api === 'openai-responses' ? undefined : providerMetadata
 
+  const beginThought = (text: string, marks?: ProviderMetadata) =>
+    void reply.thoughts.push({ text, after: reply.text.length, providerOptions: marks })
+
   function think(piece: string, marks?: ProviderMetadata): void {
     const last = reply.thoughts.at(-1)
     if (last) Object.assign(last, { text: last.text + piece }, marks && { providerOptions: marks })
-    else reply.thoughts.push({ text: piece, providerOptions: marks })
+    else beginThought(piece, marks)
     shownThought.push(piece)
   }
   const written = splitThoughts(`${url} ${model}`, drawn.push, think)
@@ -85,8 +88,7 @@ export function createReply({ url, model, key, api }: ModelSettings, heard: List
       grow(lengthOf(part))
       switch (part.type) {
         case 'reasoning-start':
-          reply.thoughts.push({ text: '', providerOptions: marksOf(part) })
-          return
+          return beginThought('', marksOf(part))
         case 'reasoning-delta':
           return think(part.text, marksOf(part))
         case 'text-delta':

@@ -4,6 +4,7 @@ import type { AddressInfo } from 'node:net'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { WORKSPACE_TOOLS } from '../../tools'
 import type { ModelProtocol } from '../settings'
+import { assistantMessage } from '../talk/messages'
 import { streamAnswer } from './streamAnswer'
 
 const KEY = 'sk-very-secret'
@@ -140,6 +141,17 @@ test.each(protocols)(
     expect(asked).toMatchObject({ url: path, headers, body: { [limit]: 9000 } })
   },
 )
+
+test('what a model thinks between its words goes back in its place', async () => {
+  const [start, ...blocks] = messages
+  const thought = { type: 'thinking', thinking: '' }
+  const more = block(3, thought, { type: 'thinking_delta', thinking: 'So' })
+  const answer = [start!, ...blocks.slice(0, 6), ...more, ...blocks.slice(6)]
+  const { text, toolCalls, thoughts } = await ask('anthropic-messages', answer)
+  const { content } = assistantMessage(text, toolCalls, thoughts)
+  const parts = [{ text: 'hm' }, { text: 'Hi' }, { text: 'So' }, { type: 'tool-call' }]
+  expect(content).toMatchObject(parts)
+})
 
 test.each(protocols)('an answer of %s that breaks off fails', async (api, answer) => {
   const half = answer.slice(0, -2)

@@ -42,7 +42,8 @@ type Marked = Pick<AssistantModelMessage, 'providerOptions'>
 
 /** With what its service wants back of it. */
 export type ModelCall = ToolRequest & Marked
-export type Thought = { text: string } & Marked
+/** `after` is how much had been said before it. */
+export type Thought = { text: string; after: number } & Marked
 
 /** Services refuse a conversation in which a call has broken arguments. */
 function readableArguments(text: string): Record<string, unknown> {
@@ -54,6 +55,25 @@ function readableArguments(text: string): Record<string, unknown> {
   }
 }
 
+type Words = Exclude<AssistantModelMessage['content'], string>
+
+/** Thoughts stand where they came: some services compare them with what they know of the answer. */
+function wordsOf(text: string, thoughts: Thought[]): Words {
+  const words: Words = []
+  let told = 0
+  function say(end: number): void {
+    const piece = text.slice(told, end)
+    if (piece.trim()) words.push({ type: 'text', text: piece })
+    told = end
+  }
+  for (const { text: thought, after, providerOptions } of thoughts) {
+    say(after)
+    words.push({ type: 'reasoning', text: thought, providerOptions })
+  }
+  say(text.length)
+  return words
+}
+
 /** What a model thought before it used tools belongs to its work; other thoughts are over. */
 export const assistantMessage = (
   text: string,
@@ -62,11 +82,7 @@ export const assistantMessage = (
 ): AssistantModelMessage => ({
   role: 'assistant',
   content: [
-    ...(calls.length > 0 ? thoughts : []).map((thought) => ({
-      type: 'reasoning' as const,
-      ...thought,
-    })),
-    ...(text.trim() ? [{ type: 'text' as const, text }] : []),
+    ...wordsOf(text, calls.length > 0 ? thoughts : []),
     ...calls.map(({ id, name, arguments: args, providerOptions }) => ({
       type: 'tool-call' as const,
       toolCallId: id,
@@ -104,7 +120,7 @@ async function pastMessages({ history, receive }: Conversation, see: See): Promi
       if (message.role === 'assistant') {
         const { content, thought } = message
         const toolCalls = message.toolCalls.map((call) => ({ ...call, id: callIdFrom(call.id) }))
-        return assistantMessage(content, toolCalls, thought ? [{ text: thought }] : [])
+        return assistantMessage(content, toolCalls, thought ? [{ text: thought, after: 0 }] : [])
       }
       if (message.role === 'tool')
         return toolMessage(
