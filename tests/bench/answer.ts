@@ -36,8 +36,9 @@ export const answerOf = (length: number) => {
   return text.slice(0, length)
 }
 
-/** The page's work while the text arrives. */
+/** The page's work while the text arrives, all of which it has before any time is taken. */
 async function stream(page: Page, text: string) {
+  const answer = await page.evaluateHandle((given) => given, text)
   const arrive = () =>
     page.evaluate(
       async (content, length, pause) => {
@@ -49,7 +50,7 @@ async function stream(page: Page, text: string) {
         window.stage.isStreaming = false
         await new Promise((resolve) => setTimeout(resolve, 500))
       },
-      text,
+      answer,
       CHUNK_LENGTH,
       PAUSE_MS,
     )

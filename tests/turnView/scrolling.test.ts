@@ -164,3 +164,14 @@ test('turns are drawn as they come near, and what is being read never moves by i
   expect(jumps).toEqual([])
   expect(await drawn()).toBe(25)
 })
+
+test('the way to the end reaches it, however much is drawn on the way', async () => {
+  await open(history(100))
+  await expect.poll(look).toMatchObject({ below: 0 })
+  await wheel(-1)
+  await stage.page.$eval('.message-list__scroller', (list) => void (list.scrollTop = 0))
+  await stage.page.locator('.message-list__to-bottom').click()
+  await expect.poll(look).toMatchObject({ below: 0 })
+  await wait(700)
+  expect(await look()).toMatchObject({ below: 0 })
+})

@@ -12,7 +12,8 @@ export function useListEnd(
 ): void {
   const { pause, resume } = useIntersectionObserver(
     end,
-    ([entry]) => void (entry?.isIntersecting && onReached()),
+    // Several moves may be told at once.
+    (entries) => void (entries.at(-1)?.isIntersecting && onReached()),
     options,
   )
   // An observer tells only changes: one that begins anew tells whether the end is still in view.

@@ -52,6 +52,7 @@ const clean = createCleaner(
   },
   (element) => {
     if (isRefused(element)) return element.remove()
+    if (!element.hasAttributes()) return
     if (element.localName !== 'img') keepLoadable(element)
     renameReferences(element)
     keepInPlace(element as HTMLElement)

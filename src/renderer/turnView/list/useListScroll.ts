@@ -59,6 +59,8 @@ export function useListScroll({ list, content, turns, sessionKey }: ListPlace) {
 
   function scrollToBottom(isSmooth = true): void {
     if (!list.value || now() < turnTopAlignUntil) return
+    // What is drawn on the way would leave the view short of the end.
+    isAutoScrolling = true
     programmaticScrollUntil = now() + (isSmooth ? SMOOTH_SCROLL_MS : INSTANT_SCROLL_MS)
     const behavior = isSmooth ? 'smooth' : 'instant'
     list.value.scrollTo({ top: list.value.scrollHeight, behavior })
@@ -133,12 +135,10 @@ export function useListScroll({ list, content, turns, sessionKey }: ListPlace) {
     measure()
     if (isElsewhere || distanceToBottom < PIN_BOTTOM_THRESHOLD) return
     turnTopAlignUntil = 0
-    isAutoScrolling = true
     scrollToBottom(false)
   }
 
   function showOtherSession(): void {
-    isAutoScrolling = true
     turnTopAlignUntil = 0
     void pinBottom()
   }
