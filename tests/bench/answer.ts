@@ -6,6 +6,7 @@ import { row } from './statistics'
 const KILOBYTES = 200
 const CHUNK_LENGTH = 60
 const PAUSE_MS = 4
+const PARAGRAPH_LENGTH = 1_000_000
 
 /** A bit of everything that agents write. */
 const SECTION = `## 第 N 节 Section N
@@ -59,12 +60,26 @@ async function stream(page: Page, text: string) {
   return tasks
 }
 
+/** The page's work until all of a text stands that was there before, with nowhere to cut it. */
+async function showParagraph(page: Page) {
+  const paragraph = `${'One word after another, '.repeat(PARAGRAPH_LENGTH / 24)}to the end`
+  const answer = await page.evaluateHandle((given) => given, paragraph)
+  return pageTasks(page, () =>
+    page.evaluate(async (content) => {
+      window.stage.content = content
+      while (!document.querySelector('.markdown')!.textContent.endsWith('to the end'))
+        await new Promise((resolve) => setTimeout(resolve, 50))
+    }, answer),
+  )
+}
+
 /** An answer costs time in proportion to its length, and never holds up the page. */
 export async function benchAnswer(): Promise<void> {
   const { page, close } = await openStage('tests/markdown/stage.ts')
   await stream(page, answerOf(10_000))
   const half = await stream(page, answerOf((KILOBYTES * 1000) / 2))
   const whole = await stream(page, answerOf(KILOBYTES * 1000))
+  const paragraph = await showParagraph(page)
   await close()
   const times = `(${whole.work.toFixed(0)} ms to ${half.work.toFixed(0)} ms)`
   row(
@@ -73,4 +88,5 @@ export async function benchAnswer(): Promise<void> {
     'at most 2.5 times',
   )
   row('Its longest task', `${whole.longest.toFixed(0)} ms`, 'at most 50 ms')
+  row('A paragraph of 1 MB, on screen', `${paragraph.work.toFixed(0)} ms`, 'at most 5000 ms')
 }

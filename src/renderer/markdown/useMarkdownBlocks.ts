@@ -21,6 +21,8 @@ const MAX_PAUSE_MS = 100
 /** So much of a text is read at once. One that was there before should stand at once, if it isn't long. */
 const GROWING_STEP = 1_500
 const WHOLE_STEP = 5_000
+/** A block without an end in sight is read again with each step, so its steps grow with it. */
+const STEP_SHARE = 1 / 4
 
 /** The parts of a text, which may still be arriving. */
 export function useMarkdownBlocks(props: MarkdownSource) {
@@ -28,20 +30,25 @@ export function useMarkdownBlocks(props: MarkdownSource) {
   let renderTimer: ReturnType<typeof setTimeout> | undefined
   let pause = FRAME_MS
   let known = ''
+  let lengthRead = 0
   let read = createReader()
 
   function createReader() {
     const options: MarkdownSource = { ...props, source: '', isGrowing: false }
     const parser = sharedMarkdownIt(options)
     const prepare = (text: string) => processSourceData(text, props.prerender)
-    return createBlockReader((source) => parseBlocks(source, parser, prepare))
+    return createBlockReader((source) => {
+      lengthRead = source.length
+      return parseBlocks(source, parser, prepare)
+    })
   }
 
   function readBlocks(): MarkdownPart[] {
     const { source, isGrowing } = props
     if (!props.show || !source) return []
     const start = source.startsWith(known) ? known.length : 0
-    known = source.slice(0, start + (isGrowing && start ? GROWING_STEP : WHOLE_STEP))
+    const step = isGrowing && start ? GROWING_STEP : WHOLE_STEP
+    known = source.slice(0, start + Math.max(step, start && lengthRead * STEP_SHARE))
     const isPart = known.length < source.length
     if (isPart) scheduleRenderHtml(FRAME_MS)
     try {
