@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { makeXlsx } from '../../practice/samples/office/makeXlsx'
+import { oldText } from './oldText'
 import { pdfText } from './pdfText'
 import { sheetText } from './sheetText'
 
@@ -12,6 +13,10 @@ test('a workbook tells formulas that nobody has calculated', async () => {
 test('a Chinese table by the name of a workbook can be read', () => {
   const file = new URL('../../../tests/samples/recorded/gbk.csv', import.meta.url)
   expect(sheetText(readFileSync(file))).toContain('色彩构成')
+})
+
+test('a document that is RTF inside is read without its marks', () => {
+  expect(oldText(Buffer.from('{\\rtf1{\\info x}\\b Plan\\par}'), '.docx')).toBe('Plan')
 })
 
 const FORM = `%PDF-1.4

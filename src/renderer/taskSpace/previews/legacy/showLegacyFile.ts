@@ -1,9 +1,9 @@
 import { decodeText } from '../../../../shared/text/decodeText'
 import { isTextFile } from '../../../../shared/text/isTextFile'
+import { isRtf, rtfToText } from '../../../../shared/text/rtfToText'
 import { renderPreviewText } from '../text/renderPreviewText'
 import type { PreviewState } from '../types'
 import { extractWordDocText } from '../../../../shared/legacyWord/extractWordDocText'
-import { rtfToText } from './rtfToText'
 
 const OLE_EXTRACT_MAX = 10 * 1024 * 1024
 const EXTRACTED = '【提示】旧版 Office 二进制格式，以下为提取的正文内容（不含排版）。'
@@ -20,8 +20,7 @@ async function showText(state: PreviewState, path: string, text: string): Promis
     const { renderPreviewHtml } = await import('../html/renderPreviewHtml')
     return renderPreviewHtml(pane, path, text)
   }
-  const isRtf = /^\s*\{\\rtf/.test(text)
-  return renderPreviewText(pane, path, [(isRtf && rtfToText(text).trim()) || text])
+  return renderPreviewText(pane, path, [(isRtf(text) && rtfToText(text).trim()) || text])
 }
 
 /** Agents name files ".doc" whatever they hold, so the content decides. False when it shows nothing. */

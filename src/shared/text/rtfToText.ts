@@ -1,6 +1,6 @@
 /** A control word with its parameter and the blank that ends it, a run of bytes, or one of RTF's single signs. */
 const TOKEN_RE =
-  /\\([a-z]{1,31})(-?\d{1,10})? ?|((?:\\'[\da-f]{2})+)|\\'[\da-f]?|\\([^])|[{}\r\n]+|[^\\{}\r\n]+/gi
+  /\\([a-z]{1,31})(-?\d{1,10})? ?|((?:\\'[\da-f]{2})+)|\\'[\da-f]?|\\([^])|[{}]|[\r\n]+|[^\\{}\r\n]+/gi
 
 /** By the number of a code page, or that of a font's characters. */
 const ENCODINGS = new Map([
@@ -31,10 +31,16 @@ function decodeBytes(run: string, encoding: string): string {
   return text.includes('\uFFFD') ? new TextDecoder(WESTERN).decode(bytes) : text
 }
 
+/** Groups that hold no text of the document; so do all that begin with "\\*". */
+const ASIDE_RE =
+  /^(?:fonttbl|colortbl|stylesheet|info|pict|object|header[lrf]?|footer[lrf]?|listtable|listtext)$/
+
 const BREAKS = new Map([
   ['par', '\n'],
   ['line', '\n'],
   ['tab', '\t'],
+  ['cell', '\t'],
+  ['row', '\n'],
 ])
 const SIGNS = new Map([
   ['\\', '\\'],
@@ -57,13 +63,21 @@ function textOf([token, word, parameter, run, sign]: RegExpExecArray, encoding: 
   return /^[{}\r\n\\]/.test(token) ? '' : token
 }
 
-/** The text of an RTF document. What its tables of fonts and styles say stands in it too. */
+export const isRtf = (text: string): boolean => /^\s*\{\\rtf/.test(text)
+
+/** The text of an RTF document. */
 export function rtfToText(rtf: string): string {
   const parts: string[] = []
   const encoding = findEncoding(rtf)
   let isAfterUnicode = false
+  /** How many groups are open, and how many were when one began that is left out. */
+  let [depth, aside] = [0, Infinity]
   for (const match of rtf.matchAll(TOKEN_RE)) {
-    const [, word, parameter] = match
+    const [token, word = '', parameter, , sign] = match
+    if (token === '{') depth++
+    else if (token === '}' && --depth < aside) aside = Infinity
+    if (sign === '*' || ASIDE_RE.test(word)) aside = Math.min(aside, depth)
+    if (depth >= aside) continue
     const text = textOf(match, encoding)
     // One sign after a Unicode character stands in for it in older programs.
     parts.push(isAfterUnicode && !word ? text.slice(1) : text)
