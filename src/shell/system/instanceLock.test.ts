@@ -1,9 +1,19 @@
 import { spawn } from 'node:child_process'
-import { existsSync, mkdirSync, mkdtempSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { createInstanceLock } from './instanceLock'
+
+const disk = vi.hoisted(() => ({ hasLinks: true }))
+vi.mock('node:fs', async (load) => {
+  const fs = await load<typeof import('node:fs')>()
+  const linkSync: typeof fs.linkSync = (...names) => {
+    if (!disk.hasLinks) throw Object.assign(new Error('no links'), { code: 'ENOTSUP' })
+    fs.linkSync(...names)
+  }
+  return { ...fs, linkSync }
+})
 
 const GONE = String(2 ** 22 + 1)
 
@@ -22,6 +32,14 @@ it.each([
   const folder = folderWithLock(holder)
   expect(createInstanceLock(folder, { patience: 50 }).request(() => {})).toBe(true)
   expect(existsSync(path.join(folder, 'instance/knock'))).toBe(false)
+})
+
+it('takes the lock also on a disk without links', () => {
+  disk.hasLinks = false
+  const folder = mkdtempSync(path.join(tmpdir(), 'lock-'))
+  expect(createInstanceLock(folder).request(() => {})).toBe(true)
+  expect(readdirSync(path.join(folder, 'instance'))).toEqual(['lock'])
+  disk.hasLinks = true
 })
 
 it.skipIf(process.platform === 'win32')(

@@ -33,13 +33,13 @@ export function createInstanceLock(
   /** Becomes the lock with its content, so that nobody reads it half written. */
   const own = `${lock}.${process.pid}`
 
+  /** False when there is a lock already, or on a disk without links, as that of a school may be. */
   function take(): boolean {
     try {
       writeFileSync(own, String(process.pid))
       linkSync(own, lock)
       return true
-    } catch (error) {
-      if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error
+    } catch {
       return false
     } finally {
       rmSync(own, { force: true })
@@ -68,7 +68,7 @@ export function createInstanceLock(
 
   const isHolder = () => holderId() === process.pid
 
-  /** Of several programs that find the holder gone, the last one stays. */
+  /** Of several programs that find no holder, the last one stays. */
   function takeOver(): boolean {
     const holder = holderId()
     if (answers(holder) || holderId() !== holder) return false
