@@ -93,12 +93,14 @@ export const assistantMessage = (
   ],
 })
 
-export const toolMessage = (id: string, name: string, value: string): ToolModelMessage => ({
-  role: 'tool',
-  content: [
-    { type: 'tool-result', toolCallId: id, toolName: name, output: { type: 'text', value } },
-  ],
-})
+/** Some services refuse a message that says nothing, as of an empty file. */
+export const toolMessage = (id: string, name: string, text: string): ToolModelMessage => {
+  const output = { type: 'text' as const, value: text || '(empty)' }
+  return {
+    role: 'tool',
+    content: [{ type: 'tool-result', toolCallId: id, toolName: name, output }],
+  }
+}
 
 type Conversation = Pick<Turn, 'prompt' | 'attachments' | 'history' | 'situation' | 'receive'>
 type See = (attachments: Attachment[]) => Attachment[]

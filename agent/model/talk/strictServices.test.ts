@@ -1,4 +1,4 @@
-import { mkdtempSync } from 'node:fs'
+import { mkdtempSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { expect, test, vi } from 'vitest'
@@ -41,6 +41,13 @@ test.each([
   const [, next] = await messagesSent(newFolder(), {}, { content: '\n', ...call('c1', name, args) })
   const { content, tool_calls: calls } = next!.at(-2)!
   expect([content, calls[0].function.name, calls[0].function.arguments]).toEqual([null, ...form])
+})
+
+test('an empty file is no empty message', async () => {
+  const folder = newFolder()
+  writeFileSync(path.join(folder, 'a.md'), '')
+  const [, next] = await messagesSent(folder, {}, call('c1', 'read', '{"file_path":"a.md"}'))
+  expect(next!.at(-1)!.content).toBe('(empty)')
 })
 
 test('another service knows the calls of earlier ones by names that every service takes', async () => {
