@@ -91,8 +91,9 @@ export function createPages(pdf: PDFDocumentProxy, viewer: HTMLElement, onEndles
   )
 
   /** Most documents have pages of one size, so all get that of the first until their own is known. */
-  async function open(): Promise<void> {
+  async function open(scaleFor: (width: number) => number): Promise<void> {
     const { width, height } = (await pdf.getPage(1)).getViewport({ scale: 1 })
+    scale = scaleFor(width)
     for (let number = 1; number <= pdf.numPages; number++) {
       const page = { canvas: createCanvas(number), width, height, painted: 0 }
       pages.push(page)

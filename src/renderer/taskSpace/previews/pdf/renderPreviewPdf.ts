@@ -17,6 +17,10 @@ const LOCKED = '该文件有密码保护，请用对应程序打开'
 
 type Toolbar = ReturnType<typeof createToolbar>
 
+/** At 100 %, a page is as large as on paper, but no wider than its place. */
+const scaleIn = (viewer: HTMLElement, width: number) =>
+  Math.min(1, (viewer.clientWidth - MARGINS) / width)
+
 /** Returns how to end what it began. */
 function connect(toolbar: Toolbar, viewer: HTMLElement, pages: ReturnType<typeof createPages>) {
   const { elements } = pages
@@ -39,8 +43,7 @@ function connect(toolbar: Toolbar, viewer: HTMLElement, pages: ReturnType<typeof
     syncPager()
   }
 
-  /** At 100 %, a page is as large as on paper, but no wider than its place. */
-  const fit = () => pages.zoom(scale * Math.min(1, (viewer.clientWidth - MARGINS) / pages.widest()))
+  const fit = () => pages.zoom(scale * scaleIn(viewer, pages.widest()))
 
   function zoom(step: number): void {
     const next = Math.min(ZOOM_MAX, Math.max(ZOOM_MIN, scale + step))
@@ -106,7 +109,7 @@ export async function renderPreviewPdf(container: Element, path: string, url: st
     toolbar.total.textContent = String(pdf.numPages)
     const pages = createPages(pdf, viewer, () => fail(TOO_MUCH))
     cleanups.push(pages.close)
-    await pages.open()
+    await pages.open((width) => scaleIn(viewer, width))
     cleanups.push(connect(toolbar, viewer, pages))
     await pages.measure()
   } catch (error) {
