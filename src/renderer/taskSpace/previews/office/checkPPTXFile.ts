@@ -4,9 +4,8 @@ import { isOverdrawn } from '../../../markdown/drawings/isOverdrawn'
 
 const CONTENT_TYPES = '[Content_Types].xml'
 const PRESENTATION = 'ppt/presentation.xml'
-const MASTER_RE = /^ppt\/slideMasters\/slideMaster(\d+)\.xml$/
 const DECLARATION_RE =
-  /<Override\b[^>]*\bPartName="\/ppt\/slideMasters\/slideMaster(\d+)\.xml"[^>]*>\s*/g
+  /<Override\b[^>]*\bPartName="\/(ppt\/slideMasters\/slideMaster\d+\.xml)"[^>]*>\s*/g
 
 /** They would hold up the window as soon as the renderer loads them. */
 async function dropEndlessDrawings(deck: JSZip): Promise<boolean> {
@@ -40,26 +39,25 @@ async function addTextStyle(deck: JSZip): Promise<boolean> {
   return true
 }
 
-/**
- * Some programs declare slide masters that their file doesn't hold, for which the renderer would show
- * no slide. Returns the file without these and without what would hold up the window, or as it was.
- */
+/** Some programs declare slide masters that their file doesn't hold, for which the renderer would show no slide. */
+async function dropAbsentMasters(deck: JSZip): Promise<boolean> {
+  const types = await deck.file(CONTENT_TYPES)?.async('string')
+  if (!types) throw new Error(`未找到${CONTENT_TYPES}文件`)
+  const sound = types.replace(DECLARATION_RE, (declaration, part: string) =>
+    deck.file(part) ? declaration : '',
+  )
+  deck.file(CONTENT_TYPES, sound)
+  return sound !== types
+}
+
+/** Mends what would keep the renderer from showing a deck, or hold up the window. */
 export async function checkPPTXFile(
   bytes: Uint8Array<ArrayBuffer>,
 ): Promise<Uint8Array<ArrayBuffer>> {
   const deck = await JSZip.loadAsync(bytes)
-  const hasBroken = await dropBrokenMarkup(deck)
-  const types = await deck.file(CONTENT_TYPES)?.async('string')
-  if (!types) throw new Error(`未找到${CONTENT_TYPES}文件`)
-  const held = new Set(
-    Object.keys(deck.files).map((name) => Number(MASTER_RE.exec(name)?.[1] ?? NaN)),
-  )
-  const sound = types.replace(DECLARATION_RE, (declaration, number: string) =>
-    held.has(Number(number)) ? declaration : '',
-  )
-  const hasEndless = await dropEndlessDrawings(deck)
-  const lacksStyle = await addTextStyle(deck)
-  if (sound === types && !hasBroken && !hasEndless && !lacksStyle) return bytes
-  deck.file(CONTENT_TYPES, sound)
+  let isChanged = false
+  for (const mend of [dropBrokenMarkup, dropAbsentMasters, dropEndlessDrawings, addTextStyle])
+    if (await mend(deck)) isChanged = true
+  if (!isChanged) return bytes
   return new Uint8Array(await deck.generateAsync({ type: 'arraybuffer', compression: 'STORE' }))
 }
