@@ -4,7 +4,6 @@ import { useI18n } from 'vue-i18n'
 import type { BoardEdge, BoardNode } from '../../canvasData/board/types'
 import type { CanvasPersist } from '../../canvasData/persist/types'
 import { showToast } from '../../ui'
-import { centreOf } from './flow/nodeRectangle'
 import type { BoardFlow } from './flow/useBoardFlow'
 import { useNodeIds } from './flow/useNodeIds'
 import { isColumn } from './stages/columnNodes'
@@ -37,7 +36,6 @@ export function useEditorBoard({
   const { cardInUse, findNode, replaceNodeId } = useNodeIds(flow)
 
   const getCardCount = () => nodes.value.filter((node) => !isColumn(node)).length
-  const { hitStage } = columns
 
   return {
     canvasId,
@@ -71,9 +69,9 @@ export function useEditorBoard({
       if (!isRoom) showToast(t('canvas.editor.stageLimit'), 'warning')
       return isRoom
     },
-    computeStageForPosition: (x, y, width = 200, height = 120) =>
-      hitStage(centreOf({ x, y, width, height })),
-    hitStage,
+    computeStageForPosition: (x, y, width, height) =>
+      columns.stageUnder({ position: { x, y }, data: { width, height } }),
+    hitStage: columns.hitStage,
     getStageMaterials: (stageKey) =>
       nodes.value.filter((node) => !isColumn(node) && belongsToStage(node, stageKey, columns)),
 

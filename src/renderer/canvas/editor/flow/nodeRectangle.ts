@@ -9,12 +9,13 @@ export interface Rectangle extends Point {
 const WIDTH = 200
 const HEIGHT = 120
 
-interface Measured extends Pick<BoardNode, 'position' | 'data'> {
+/** A card on the board, or about to come there. */
+export interface Placed extends Pick<BoardNode, 'position' | 'data'> {
   dimensions?: { width: number; height: number }
 }
 
 /** As it is drawn; before that, as large as it says or as cards usually are. */
-export function nodeRectangle({ position, dimensions, data }: Measured): Rectangle {
+export function nodeRectangle({ position, dimensions, data }: Placed): Rectangle {
   return {
     x: position.x,
     y: position.y,

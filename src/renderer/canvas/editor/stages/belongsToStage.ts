@@ -1,5 +1,4 @@
 import type { BoardNode } from '../../../canvasData/board/types'
-import { centreOf, nodeRectangle } from '../flow/nodeRectangle'
 import {
   buildStageValue,
   SCAFFOLD_TYPE_DOUBLE_DIAMOND,
@@ -8,11 +7,10 @@ import type { StageColumns } from './useStageColumns'
 
 /** By what the card carries, or by where it lies. */
 export function belongsToStage(
-  { position, data }: BoardNode,
+  card: BoardNode,
   stageKey: string,
-  { hitStage }: StageColumns,
+  { stageUnder }: StageColumns,
 ): boolean {
   const stage = buildStageValue(SCAFFOLD_TYPE_DOUBLE_DIAMOND, stageKey)
-  if (data.stage === stageKey || data.stage === stage) return true
-  return hitStage(centreOf(nodeRectangle({ position, data }))) === stage
+  return [card.data.stage, stageUnder(card)].includes(stage) || card.data.stage === stageKey
 }

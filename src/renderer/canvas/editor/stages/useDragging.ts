@@ -1,5 +1,4 @@
 import type { BoardNode } from '../../../canvasData/board/types'
-import { centreOf, nodeRectangle } from '../flow/nodeRectangle'
 import type { BoardFlow } from '../flow/useBoardFlow'
 import type { EditorBoard, Point } from '../types'
 import { isColumn, STAGE_NODE_PREFIX } from './columnNodes'
@@ -27,9 +26,7 @@ export function useDragging(
 
   function settleCard(node: BoardNode): void {
     const { id, position, data } = node
-    const stage = columns.isApplied.value
-      ? columns.hitStage(centreOf(nodeRectangle(node)))
-      : (data.stage ?? '')
+    const stage = columns.isApplied.value ? columns.stageUnder(node) : (data.stage ?? '')
     if (stage !== (data.stage ?? '')) {
       board.updateNodeData(id, { stage })
       persist.markNodeStageDirty(id, stage)

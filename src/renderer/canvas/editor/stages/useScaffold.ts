@@ -2,7 +2,6 @@ import { useI18n } from 'vue-i18n'
 import { SCAFFOLD_TYPE_DOUBLE_DIAMOND } from '../../../canvasData/stages/doubleDiamond'
 import { reportBusiness } from '../../../reporting/bizTracker'
 import { showToast } from '../../../ui'
-import { centreOf, nodeRectangle } from '../flow/nodeRectangle'
 import type { Rectangle } from '../flow/nodeRectangle'
 import type { EditorBoard } from '../types'
 import { columnNode, isColumn, STAGE_NODE_PREFIX } from './columnNodes'
@@ -27,7 +26,7 @@ export function useScaffold(board: EditorBoard, columns: StageColumns) {
 
   function joinStages(): void {
     for (const node of nodes.value) {
-      const stage = isColumn(node) ? '' : columns.hitStage(centreOf(nodeRectangle(node)))
+      const stage = isColumn(node) ? '' : columns.stageUnder(node)
       if (!stage || stage === node.data.stage) continue
       board.updateNodeData(node.id, { stage })
       persist.markNodeStageDirty(node.id, stage)

@@ -1,4 +1,6 @@
 import { computed, ref } from 'vue'
+import { centreOf, nodeRectangle } from '../flow/nodeRectangle'
+import type { Placed } from '../flow/nodeRectangle'
 import type { Point } from '../types'
 import { DEFAULT_DOUBLE_DIAMOND_LAYOUT, parseLayout } from './scaffoldLayout'
 import type { ScaffoldLayout, StageRect } from './scaffoldLayout'
@@ -56,6 +58,8 @@ export function useStageColumns() {
 
   const hitTest = (point: Point): StageColumn | undefined =>
     isVisible.value ? columns.value.find(({ rect }) => holds(rect, point)) : undefined
+  /** Empty outside every column. */
+  const hitStage = (point: Point): string => hitTest(point)?.stage ?? ''
 
   return {
     columns,
@@ -76,8 +80,9 @@ export function useStageColumns() {
     hide: () => void (hidden.value = true),
     show: () => void (hidden.value = false),
     hitTest,
-    /** Empty outside every column. */
-    hitStage: (point: Point): string => hitTest(point)?.stage ?? '',
+    hitStage,
+    /** A card lies where its middle does. */
+    stageUnder: (card: Placed): string => hitStage(centreOf(nodeRectangle(card))),
     updateColumns(rects: StageRect[]): string {
       for (const column of columns.value) {
         const rect = rects.find(({ stage_key }) => stage_key === column.stage_key)
