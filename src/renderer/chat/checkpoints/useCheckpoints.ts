@@ -62,7 +62,7 @@ export function useCheckpoints(
 
   /** True when the files are others than before. */
   async function restoreToCheckpoint(checkpointId: string): Promise<boolean> {
-    if (Date.now() < coolingUntil) {
+    if (performance.now() < coolingUntil) {
       showToast(t('chat.page.restoreCooling'), 'warning')
       return false
     }
@@ -76,7 +76,7 @@ export function useCheckpoints(
       return result.kind !== 'unsupported'
     } catch (error) {
       const { code } = error as { code?: string }
-      if (code === 'restore_timeout') coolingUntil = Date.now() + COOLDOWN_MS
+      if (code === 'restore_timeout') coolingUntil = performance.now() + COOLDOWN_MS
       const { tone, text } = describeRecreateFailure(error)
       showToast(text, tone)
       report('failed', { error_code: code ?? 'unknown' })

@@ -26,7 +26,7 @@ const codeOf = (error: unknown) => (error as { code?: unknown } | undefined)?.co
  */
 export function createSandboxImageLoader({
   readFileBinary,
-  now = Date.now,
+  now = () => performance.now(),
   sleep = wait,
   notReadyBudgetMs = DEFAULT_NOT_READY_BUDGET_MS,
   notReadyGapMs = DEFAULT_NOT_READY_GAP_MS,

@@ -16,7 +16,7 @@ export function startBreaker(home: string) {
   breakerStates.set(home, state)
   return {
     assertClosed(): void {
-      const seconds = Math.ceil((state.blockedUntil - Date.now()) / 1000)
+      const seconds = Math.ceil((state.blockedUntil - performance.now()) / 1000)
       if (seconds <= 0) return
       const reason = state.lastReason && `，上次失败原因：${state.lastReason}`
       throw new Error(`zuv host 连续启动失败，已暂停自动重启（${seconds}s 后重试）${reason}`)
@@ -27,7 +27,7 @@ export function startBreaker(home: string) {
       state.failures = lifetimeMs > HOST_STABLE_MS ? 1 : state.failures + 1
       state.lastReason = reason
       if (state.failures < HOST_STARTUP_FAILURE_LIMIT) return 0
-      state.blockedUntil = Date.now() + HOST_STARTUP_COOLDOWN_MS
+      state.blockedUntil = performance.now() + HOST_STARTUP_COOLDOWN_MS
       state.failures = 0
       return HOST_STARTUP_FAILURE_LIMIT
     },
