@@ -1,5 +1,6 @@
-const SECTION_RE = /<w:sectPr[\s>][^]*?<\/w:sectPr>/g
-const GOES_ON_RE = /<w:type\s[^>]*"continuous"/
+import { eachSection } from './eachSection'
+
+const GOES_ON_RE = /<w:type\s[^<>]*"continuous"/
 const PAGE_END = '<w:r><w:br w:type="page"/></w:r>'
 
 /**
@@ -9,12 +10,16 @@ const PAGE_END = '<w:r><w:br w:type="page"/></w:r>'
 export function breakPages(markup: string): string {
   // Where pages ended when the document was last printed, which the renderer then takes for breaks too.
   const text = markup.replace(/<w:lastRenderedPageBreak\s*\/>/g, '')
-  const sections = Array.from(text.matchAll(SECTION_RE))
-  let [done, start] = ['', 0]
-  for (const [index, { index: place }] of sections.entries()) {
-    const next = sections[index + 1]?.[0]
-    if (!next || GOES_ON_RE.test(next)) continue
-    const end = text.indexOf('</w:p>', place)
+  const sections: { place: number; goesOn: boolean }[] = []
+  eachSection(text, (section, place) => {
+    sections.push({ place, goesOn: GOES_ON_RE.test(section) })
+    return section
+  })
+  let [done, start, end] = ['', 0, 0]
+  for (const [index, { place }] of sections.entries()) {
+    if (sections[index + 1]?.goesOn !== false) continue
+    if (end < place) end = text.indexOf('</w:p>', place)
+    if (end < 0) break
     done += text.slice(start, end) + PAGE_END
     start = end
   }
