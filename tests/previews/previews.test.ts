@@ -278,6 +278,22 @@ test('a section of a document begins a page unless it goes on below, and every p
   expect(pages).toEqual(['OnePage1', 'TwoBelowPage2', 'a linkPage3'])
 })
 
+test('a shape in the margin stays there, however its line is aligned', async () => {
+  const shape =
+    '<w:drawing xmlns:wp="wp" xmlns:wps="wps"><wp:anchor><wp:positionH><wp:posOffset>-635000</wp:posOffset></wp:positionH>' +
+    `<wp:extent cx="508000" cy="508000"/><wp:wrapNone/><wps:wsp><w:txbxContent>${paragraph('Logo')}</w:txbxContent></wps:wsp></wp:anchor></w:drawing>`
+  const line = `<w:p><w:pPr><w:jc w:val="right"/></w:pPr><w:r>${shape}</w:r><w:r><w:t>Address</w:t></w:r></w:p>`
+  await open('letter.docx', await makeDocx(line))
+  await see('Logo')
+  const isInMargin = await stage.page.evaluate(() => {
+    const { shadowRoot } = document.querySelector('.task-space__document')!
+    const edgeOf = (selector: string) =>
+      shadowRoot!.querySelector(selector)!.getBoundingClientRect().left
+    return edgeOf('section') < edgeOf('svg') && edgeOf('svg') < edgeOf('article')
+  })
+  expect(isInMargin).toBe(true)
+})
+
 test('slides show in the order that the deck gives them', async () => {
   const deck = await makePptx(['First made', 'Deleted', 'Last made'])
   const moved = await edit(deck, 'ppt/presentation.xml', (markup) => {

@@ -17,7 +17,10 @@ function colourIn(parent: Element | undefined): string | undefined {
   return value && /^[\da-f]{6}$/i.test(value) ? `#${value}` : undefined
 }
 
-/** Text flows round a shape unless it lies over the text on purpose. */
+/** In the middle of a line on most pages, in points. */
+const MIDDLE = 220
+
+/** Text flows round a shape unless it lies over the text on purpose; a block begins at the left edge of its line. */
 function styleOf(drawing: Element, shape: Element): string {
   const properties = first(shape, 'spPr')
   const size = (properties && first(properties, 'ext')) ?? first(drawing, 'extent')
@@ -25,13 +28,17 @@ function styleOf(drawing: Element, shape: Element): string {
   const isOver = first(drawing, 'wrapNone') !== undefined
   const offset = (name: string) => {
     const place = first(drawing, name)
-    const points = Number((place && first(place, 'posOffset'))?.textContent ?? 0) / EMU_PER_POINT
-    return `${Math.max(0, Math.round(points))}pt`
+    return Math.round(
+      Number((place && first(place, 'posOffset'))?.textContent ?? 0) / EMU_PER_POINT,
+    )
   }
+  const [left, top] = [offset('positionH'), offset('positionV')]
   return [
     isOver
-      ? `position: absolute; margin: ${offset('positionV')} 0 0 ${offset('positionH')}`
-      : 'float: left; margin: 4pt 12pt 4pt 0',
+      ? `display: block; position: absolute; margin: ${top}pt 0 0 ${left}pt`
+      : left > MIDDLE
+        ? 'float: right; margin: 4pt 0 4pt 12pt'
+        : 'float: left; margin: 4pt 12pt 4pt 0',
     `width: ${pointsOf(size, 'cx')}pt; height: ${pointsOf(size, 'cy')}pt`,
     background && `background: ${background}`,
     border && `outline: 1px solid ${border}`,
