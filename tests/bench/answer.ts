@@ -67,7 +67,7 @@ async function showParagraph(page: Page) {
   return pageTasks(page, () =>
     page.evaluate(async (content) => {
       window.stage.content = content
-      while (!document.querySelector('.markdown')!.textContent.endsWith('to the end'))
+      while (!document.querySelector('.markdown')!.textContent.trimEnd().endsWith('to the end'))
         await new Promise((resolve) => setTimeout(resolve, 50))
     }, answer),
   )
