@@ -1,12 +1,16 @@
+import { mkdirSync, writeFileSync } from 'node:fs'
+import path from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import type { Page } from 'puppeteer-core'
-import { expect, test } from 'vitest'
+import { beforeAll, expect, test } from 'vitest'
 import { enterApplication } from '../support/enterApplication'
-import { layOutCanvas, openCanvas } from '../support/openCanvas'
+import { endlessDrawings } from '../support/endlessDrawings'
+import { createCanvas, layOutCanvas, openCanvas } from '../support/openCanvas'
 import { useProgram } from '../support/useProgram'
 import { readBoards } from './readBoards'
 
 const inUse = useProgram({ signedIn: false })
+beforeAll(() => enterApplication(inUse.program.page, inUse.workplace))
 
 interface Place {
   x: number
@@ -29,7 +33,6 @@ const coloursAt = (page: Page, picture: Uint8Array, places: Place[]) =>
 test('the list shows a canvas as it was seen', async () => {
   const { page } = inUse.program
   await page.setViewport({ width: 1800, height: 1000 })
-  await enterApplication(page, inUse.workplace)
   await openCanvas(page, await layOutCanvas(page, inUse.workplace))
   // What no picture can hold.
   await page.$$eval('.note__text', (texts) => texts.forEach((text) => text.append('\v\ud800')))
@@ -69,4 +72,19 @@ test('a cover waits until the board is no longer scrolled', async () => {
   }
   expect(taken).toEqual([])
   await expect.poll(() => taken).toHaveLength(1)
+})
+
+test('a drawing without end holds nothing up as a cover is taken', async () => {
+  const { page, userData } = inUse.program
+  const folder = path.join(userData, 'canvas-assets')
+  mkdirSync(folder, { recursive: true })
+  const nodes = endlessDrawings('width="60" height="40"').map(([kind, drawing], index) => {
+    writeFileSync(path.join(folder, `${kind}.svg`), drawing)
+    const image_url = `app://canvas-asset/${kind}.svg`
+    return { node_type: 'image' as const, image_url, position_x: index * 300, position_y: 200 }
+  })
+  const canvas = await createCanvas(page, inUse.workplace, nodes)
+  await openCanvas(page, canvas)
+  const coverOf = async () => (await readBoards(page)).find(({ id }) => id === canvas)!.cover
+  await expect.poll(coverOf).toBeTruthy()
 })

@@ -27,10 +27,12 @@ function draw(picture: CanvasImageSource, size: Size, place: Size): string {
   return surface.toDataURL('image/webp', QUALITY)
 }
 
-async function loadDrawing(file: Blob): Promise<HTMLImageElement> {
+/** As an image, since only those are kept from being drawn without end. */
+async function loadDrawing(address: string): Promise<HTMLImageElement> {
   const image = new Image()
-  image.src = URL.createObjectURL(file)
-  await image.decode().finally(() => URL.revokeObjectURL(image.src))
+  image.crossOrigin = 'anonymous'
+  image.src = address
+  await image.decode()
   return image
 }
 
@@ -38,7 +40,7 @@ async function loadDrawing(file: Blob): Promise<HTMLImageElement> {
 async function loadSmall(address: string, width: number): Promise<ImageBitmap | HTMLImageElement> {
   const reply = await fetch(address, { signal: AbortSignal.timeout(LOAD_LIMIT_MS) })
   const file = await reply.blob()
-  if (file.type.startsWith('image/svg')) return loadDrawing(file)
+  if (file.type.startsWith('image/svg')) return loadDrawing(address)
   return createImageBitmap(file, width ? { resizeWidth: width, resizeQuality: 'high' } : {})
 }
 
