@@ -26,20 +26,20 @@ const hold = (page: Page) =>
 
 /** One after the other, each until it is there. */
 async function visitAll(page: Page): Promise<void> {
-  const goTo = (hash: string, wanted: string, count = 1) =>
+  const goTo = (hash: string, wanted: string) =>
     page.evaluate(
-      async (address, selector, least) => {
+      async (address, selector) => {
+        const find = () => document.querySelector(selector)
+        const before = find()
         location.hash = address
-        while (document.querySelectorAll(selector).length < least)
-          await new Promise(requestAnimationFrame)
+        while (!find() || find() === before) await new Promise(requestAnimationFrame)
         await new Promise((resolve) => setTimeout(resolve, 100))
       },
       hash,
       wanted,
-      count,
     )
   for (let index = 0; index < CONVERSATIONS; index++)
-    await goTo(`#/chat?sessionId=t${index}`, '[data-turn-id]', TURNS)
+    await goTo(`#/chat?sessionId=t${index}`, '[data-turn-id]')
   await goTo('#/', '.home')
 }
 
