@@ -1,7 +1,7 @@
 import { ReadableStream as ByteStream } from 'node:stream/web'
 import type { Fields } from './fields'
 
-export type Mend = (record: Fields) => Fields
+type Mend = (record: Fields) => Fields
 
 /** Each record is one line, and ends with an empty one, which some leave out. */
 function soundLine(line: string, mend: Mend): string {

@@ -38,8 +38,8 @@ export function releaseWithAll(conversation: OtherConversation): () => void {
   return () => void others.delete(conversation)
 }
 
-export const openConversations = (): Omit<OtherConversation, 'release'>[] => [
-  ...[...workspaces].map(([key, workspace]) => ({ ...workspace, key })),
+export const openConversations = () => [
+  ...Array.from(workspaces, ([key, { turns, isPrompting }]) => ({ key, turns, isPrompting })),
   ...others,
 ]
 
