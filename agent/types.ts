@@ -1,3 +1,4 @@
+import type { ModelNotice, ModelTrouble } from '../src/shared/errors/modelTrouble'
 import type { Attachment } from './attachments/attachments'
 import type { Memory, MemoryStep } from './session/memory'
 import type { Tool } from './tools/tool'
@@ -121,8 +122,10 @@ export interface Turn {
   approve(request: ApprovalRequest): Promise<boolean>
   /** A file of the workspace was created, changed or deleted. */
   file(path: string, event: FileEvent): void
-  /** Why the turn is about to fail. */
-  fail(message: string): void
+  /** Why the turn is about to fail; the page judges by the trouble, and by the words only without one. */
+  fail(message: string, trouble?: ModelTrouble): void
+  /** Tells the user, once a turn, what the model is asked without. */
+  tell(notice: ModelNotice): void
   /** Runs once the end of the turn has been told. */
   afterEnd(work: () => void): void
   /** Leaves the turn without an end in the session's history, as after a crash. */

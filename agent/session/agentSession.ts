@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import type { ModelNotice, ModelTrouble } from '../../src/shared/errors/modelTrouble'
 import type { Attachment } from '../attachments/attachments'
 import type { Tool } from '../tools/tool'
 import type {
@@ -56,6 +57,7 @@ export function createAgentSession(options: SessionOptions) {
   async function runTurn(prompt: PromptBlock[], model: string, signal: AbortSignal) {
     const requestId = randomUUID()
     const afterEnd: Array<() => void> = []
+    const notices = new Set<ModelNotice>()
     let hasEnd = true
     /** Tells also what can't be kept, as on a full disk, and answers with the reason. */
     function note(happening: Happening): unknown {
@@ -99,9 +101,13 @@ export function createAgentSession(options: SessionOptions) {
       ask: (toolCallId, questions) => options.ask({ toolCallId, questions }, signal),
       approve: async (request) => (await options.approve?.(request, signal)) ?? false,
       file: listener.onFile,
-      fail(message) {
-        const failure = { status: 'error', message }
+      fail(message, trouble) {
+        const failure = { status: 'error', message, ...(trouble && { trouble }) }
         note({ update: { sessionUpdate: 'session_info_update', ...failure }, meta: failure })
+      },
+      tell(notice) {
+        if (!notices.has(notice)) emit({ sessionUpdate: 'session_info_update', notice })
+        notices.add(notice)
       },
       afterEnd: (work) => void afterEnd.push(work),
       forgetEnd: () => void (hasEnd = false),
@@ -114,7 +120,8 @@ export function createAgentSession(options: SessionOptions) {
       stopReason = await agent.run(turn)
     } catch (error) {
       stopReason = signal.aborted ? 'cancelled' : 'error'
-      if (stopReason === 'error') turn.fail((error as Error).message)
+      const { message, trouble } = error as Error & { trouble?: ModelTrouble }
+      if (stopReason === 'error') turn.fail(message, trouble)
     }
     if (hasEnd) note({ stopReason })
     for (const work of afterEnd) setTimeout(work, 20)

@@ -22,6 +22,7 @@ export const turnWith = (folder: string, changes: Partial<Turn> = {}): Turn => (
   approve: async () => false,
   file: () => {},
   fail: () => {},
+  tell: () => {},
   afterEnd: () => {},
   forgetEnd: () => {},
   ...changes,
