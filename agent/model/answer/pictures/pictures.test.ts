@@ -7,6 +7,7 @@ import type { AgentUpdate } from '../../..'
 import { turnWith } from '../../../testing/turnWith'
 
 const PICTURE = Buffer.concat([Buffer.from('\x89PNG', 'latin1'), Buffer.alloc(1_500_000, 7)])
+const SMALL = 'data:image/png;base64,iVBORw0KGgo='
 const ADDRESS = `data:image/png;base64,${PICTURE.toString('base64')}`
 
 /** What the user reads, and the files that come of it. */
@@ -46,7 +47,21 @@ test.each([
   expect(files.map((file) => file.equals(PICTURE))).toEqual([true])
 })
 
-test('what only begins like a picture is text', async () => {
-  const written = 'Write ![name](data.png) or ![name](data:image/png, not [![a](b)](c)!'
-  expect(await answer(...inPieces(written, 1))).toEqual({ text: written, files: [] })
+test.each([
+  ['a beginning', 'Write ![name](data.png) or ![name](data:image/png, not [![a](b)](c)!'],
+  ['a megabyte of beginnings', '!['.repeat(499_999)],
+  ['a drawing', 'So: ![a dot](data:image/svg+xml;base64,PHN2Zy8+) Nice'],
+  ['code', `1. Write:\n   \`\`\`md\n   \`![a](${SMALL})\n   \`\`\`\n2. or \`![a](${SMALL})\``],
+])('%s is no photograph, and stays as it is written', async (_what, written) => {
+  for (const count of [1, Math.min(written.length, 1000)]) {
+    const pieces = inPieces(written, Math.ceil(written.length / count))
+    expect(await answer(...pieces)).toEqual({ text: written, files: [] })
+  }
+})
+
+test('code before a photograph has ended', async () => {
+  const written = `\`\`\`\n\`a\n\`\`\`\nLike \`a\`: ![a](${SMALL})![b](${SMALL})`
+  const { text, files } = await answer(...inPieces(written, 7))
+  expect(text).toMatch(/Like `a`: \n\n!\[\]\(\/workspace\/picture-\w+\.png\)/)
+  expect(files).toHaveLength(1)
 })
