@@ -160,6 +160,8 @@ test('calls without an id, with a repeated name or with broken arguments can be 
 test.each([
   [{ finish: '' }, /中断了回答$/],
   [{ isCut: true }, /中断了回答：\S+/],
+  [{ finish: 'insufficient_system_resource' }, /中断了回答：insufficient/],
+  [{ finish: 'function_call_filter: MALFORMED_FUNCTION_CALL' }, /MALFORMED/],
 ])('an answer that breaks off with %j goes on where it stopped', async (end, reason) => {
   const signs: Sign[] = []
   const { updates } = await run(
@@ -273,6 +275,7 @@ test('a model that sees no pictures hears that there are some', async () => {
 test.each([
   ['length', 'max_tokens'],
   ['content_filter', 'refusal'],
+  ['sensitive', 'refusal'],
 ])('a model that stops for "%s" ends the turn as "%s"', async (finish, expected) => {
   expect((await run([{ deltas: [{ content: 'x' }], finish }])).stopReason).toBe(expected)
 })

@@ -104,14 +104,15 @@ export function createReply({ url, model, key, api }: ModelSettings, heard: List
           return
         }
         case 'finish-step':
-          reply.finishReason = part.finishReason
+          reply.finishReason =
+            part.rawFinishReason === 'sensitive' ? 'content-filter' : part.finishReason
           reply.usedTokens = part.usage.totalTokens ?? 0
           reply.readTokens = part.usage.inputTokens ?? 0
       }
     },
     /** Whatever was held back is told. */
-    end(): void {
-      written.end()
+    end(isWhole: boolean): void {
+      written.end(isWhole && reply.finishReason !== 'length')
       drawn.end()
       shownThought.end()
       shownText.end()

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { splitThoughts } from './taggedThoughts'
 
 /** What is heard of an answer that comes in pieces. */
-function read(model: string, pieces: string[]) {
+function read(model: string, pieces: string[], isWhole = true) {
   const heard = { thought: '', text: '' }
   const { push, end } = splitThoughts(
     model,
@@ -10,7 +10,7 @@ function read(model: string, pieces: string[]) {
     (piece) => void (heard.thought += piece),
   )
   pieces.forEach(push)
-  end()
+  end(isWhole)
   return heard
 }
 
@@ -24,13 +24,25 @@ test.each([
     expect(read('tagged', pieces)).toEqual({ thought, text })
 })
 
-test('a model that leaves out the first tag is known by its first answer', () => {
+test('a model that leaves out the first tag is known by two answers in a row', () => {
   for (const split of [(text: string) => [text], (text: string) => [...text]]) {
     const say = (text: string) => read(split.toString(), split(text))
     expect(say('A </think> ends it')).toEqual({ thought: '', text: 'A </think> ends it' })
-    expect(say('Hm\n</think>\nHi')).toEqual({ thought: '', text: 'Hm\n\nHi' })
+    for (const _answer of [1, 2])
+      expect(say('Hm\n</think>\nHi')).toEqual({ thought: '', text: 'Hm\n\nHi' })
     expect(say('Hm\n</think>\nHi')).toEqual({ thought: 'Hm\n', text: '\nHi' })
+    expect(read(split.toString(), split('Broken'), false)).toEqual({ thought: 'Broken', text: '' })
     expect(say('No thought')).toEqual({ thought: 'No thought', text: 'No thought' })
     expect(say('No thought')).toEqual({ thought: '', text: 'No thought' })
   }
+})
+
+test.each([
+  ['once', 'It ends with\n</think>\n', 1],
+  ['as code', 'It ends with\n```\n</think>\n```\n', 3],
+  ['beside the first one', 'Hm\n<think>\nWhat?\n</think>\nSo', 3],
+])('where the last tag stood in an answer %s, the next one shows once', (model, answer, count) => {
+  for (let turn = 0; turn < count; turn++)
+    expect(read(model, [answer]).text).toContain(answer.slice(0, 12))
+  expect(read(model, ['Hi'])).toEqual({ thought: '', text: 'Hi' })
 })

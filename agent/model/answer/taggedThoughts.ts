@@ -1,3 +1,4 @@
+import { followCode } from './followCode'
 import { openLength } from './keyFilter'
 
 const START = '<think>'
@@ -5,30 +6,50 @@ const END = '</think>'
 
 type Hear = (piece: string) => void
 
-/** Models, by service and name, that leave out the first tag, as it stands at the end of what they read. */
-const untagged = new Set<string>()
+/**
+ * How many answers in a row had only the last tag, by service and model: some leave out the first one, as
+ * it stands at the end of what they read. One alone may have spoken of the tag.
+ */
+const untagged = new Map<string, number>()
+const ENOUGH = 2
+
+function speaksOfTags(text: string): boolean {
+  const code = followCode()
+  code.read(text)
+  return text.includes(START) || code.isInCode()
+}
 
 /** Some services leave what their model thinks in its text, between tags with which the answer begins. */
 export function splitThoughts(model: string, text: Hear, thought: Hear) {
   let tell: Hear | undefined
   let held = ''
+  let told = ''
   let isOver = false
-  /** What is taken for a thought though it began without a tag. */
-  let guessed: string | undefined
+  let isUntagged = false
+  /** It is taken for a thought though it began without a tag. */
+  let isGuessed = false
 
   function flush(length = held.length): void {
     const piece = held.slice(0, length)
     held = held.slice(length)
-    if (guessed !== undefined) guessed += piece
+    told += piece
     if (piece) (tell ?? text)(piece)
+  }
+
+  function begin(beginning: string): void {
+    const isTagged = beginning.startsWith(START)
+    if (isTagged) held = beginning.slice(START.length)
+    isGuessed = !isTagged && (untagged.get(model) ?? 0) >= ENOUGH
+    tell = isTagged || isGuessed ? thought : text
   }
 
   function endThought(place: number): void {
     flush(place)
-    held = held.slice(END.length)
-    tell = text
     isOver = true
-    guessed = undefined
+    // Where an answer only speaks of the tag, it mostly stands within a line.
+    isUntagged = isGuessed || (tell === text && told.endsWith('\n') && !speaksOfTags(told))
+    if (tell === thought || isUntagged) held = held.slice(END.length)
+    tell = text
   }
 
   return {
@@ -37,24 +58,18 @@ export function splitThoughts(model: string, text: Hear, thought: Hear) {
       if (!tell) {
         const beginning = held.trimStart()
         if (beginning.length < START.length && START.startsWith(beginning)) return
-        const isTagged = beginning.startsWith(START)
-        if (isTagged) held = beginning.slice(START.length)
-        else if (untagged.has(model)) guessed = ''
-        tell = isTagged || guessed === '' ? thought : text
+        begin(beginning)
       }
       const end = isOver ? -1 : held.indexOf(END)
-      // Where an answer only speaks of the tag, it stands within a line.
-      const isUntagged = tell === text && end > 0 && held[end - 1] === '\n'
-      if (isUntagged) untagged.add(model)
-      if (isUntagged || (tell === thought && end >= 0)) endThought(end)
-      const open = Math.max(...[END, `\n${END}`].map((tag) => openLength(held, tag)))
-      flush(isOver ? undefined : held.length - open)
+      if (end >= 0) endThought(end)
+      flush(isOver ? undefined : held.length - openLength(held, END))
     },
-    end(): void {
+    /** What broke off may still have been a thought. */
+    end(isWhole: boolean): void {
       flush()
-      if (!guessed) return
-      untagged.delete(model)
-      text(guessed)
+      if (isUntagged) untagged.set(model, (untagged.get(model) ?? 0) + 1)
+      else if (isWhole) untagged.delete(model)
+      if (isWhole && isGuessed && !isOver) text(told)
     },
   }
 }

@@ -1,4 +1,5 @@
 import { ReadableStream as ByteStream } from 'node:stream/web'
+import { brokenOff } from '../answer/failedEnd'
 import { endless, ModelFailure, unreachable } from '../failure/failure'
 import { connectionReason, pageReason, refusalText } from '../failure/reasons'
 import { withWholeSigns } from './wholeSigns'
@@ -14,9 +15,6 @@ async function* untilTooLarge(body: ReadableStream<Uint8Array>): AsyncGenerator<
     yield bytes
   }
 }
-
-const brokenOff = (reason?: string) =>
-  new ModelFailure(reason ? `模型中断了回答：${reason}` : '模型中断了回答', 'hiccup')
 
 /** Some services call a stream by a wrong name, or answer all at once; undefined for what is no answer. */
 function streamIn(text: string): string | undefined {

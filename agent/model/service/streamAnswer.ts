@@ -1,5 +1,6 @@
 import type { ModelMessage, TextStreamPart, ToolSet } from 'ai'
 import type { Tool } from '../../tools/tool'
+import { failedEnd } from '../answer/failedEnd'
 import { createReply } from '../answer/reply'
 import type { Listener, ModelReply } from '../answer/reply'
 import { failureWithoutKey, notUnderstood, toFailure } from '../failure/failure'
@@ -70,14 +71,18 @@ async function readAnswer(
         // An end without a reason is judged below.
         else if (!InvalidResponseDataError.isInstance(error)) throw toFailure(error)
       }
-      if (part.type === 'finish-step')
+      if (part.type === 'finish-step') {
+        const failure = failedEnd(part.rawFinishReason ?? '')
+        if (failure) throw failure
         isWhole = Boolean(part.rawFinishReason) || !NO_REASONS.has(part.finishReason)
+      }
     }
+    isWhole ||= connection.isDone()
   } finally {
-    end()
+    end(isWhole)
   }
   request.signal.throwIfAborted()
-  if (isWhole || connection.isDone()) {
+  if (isWhole) {
     withoutEnds.delete(name)
     return reply
   }
