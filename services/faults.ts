@@ -22,6 +22,8 @@ export interface Faults {
   sessionError?: { code: number; message: string; times: number }
   promptConnectionLost?: number
   promptNotFound?: number
+  /** The agent takes the next prompts, and the replies end with this status; 0 breaks the connection. */
+  promptReply?: { status: number; times: number }
   /** The event stream is cut after this many notifications of a turn. */
   cutStreamAfter?: number
   /** It falls silent then, without being closed. */

@@ -1,3 +1,4 @@
+import type { HttpBindings } from '@hono/node-server'
 import { Hono } from 'hono'
 import type { ContentfulStatusCode } from 'hono/utils/http-status'
 import { createAgent, readPrompt } from '../../agent'
@@ -10,7 +11,7 @@ import {
 import type { AgentMessage, PromptParams, QuestionOutcome } from '../../src/shared/session'
 import type { ServiceContext } from '../context'
 import type { Sandboxes } from '../sandboxes/sandboxes'
-import { accept, answer, refuse } from './agentCall'
+import { accept, answer, loseReply, refuse } from './agentCall'
 import type { AgentCall } from './agentCall'
 import { createEventStreams } from './eventStreams'
 import type { LiveSession } from './liveSession'
@@ -47,7 +48,7 @@ export function agentRoutes(context: ServiceContext, sandboxes: Sandboxes) {
   const agent = createAgent(process.env, matchCapabilities)
   const streams = createEventStreams(faults)
   const sessions = createLiveSessions({ agent, context, sandboxes, streams })
-  const app = new Hono()
+  const app = new Hono<{ Bindings: HttpBindings }>()
 
   app.use(ADDRESS, async (c, next) => {
     const runtime = sandboxes.runtime(c.req.param('runtime'))
@@ -95,7 +96,11 @@ export function agentRoutes(context: ServiceContext, sandboxes: Sandboxes) {
     if (!streams.isOpen(call.connection) || faults.take('promptConnectionLost'))
       return refuse(call, { code: -32000, message: 'Connection not found' }, 404)
     if (!session || faults.take('promptNotFound')) return refuse(call, NOT_BOUND, 404)
-    if (method === AGENT_METHODS.prompt) return startPrompt(call, session)
+    if (method === AGENT_METHODS.prompt) {
+      const reply = startPrompt(call, session)
+      const failing = faults.take('promptReply')
+      return failing ? loseReply(call, failing.status) : reply
+    }
     const change = CHANGES.get(method)
     if (!change) return refuse(call, { code: -32601, message: `method not found: ${method}` })
     change(session, params)

@@ -77,6 +77,18 @@ test('an answer whose connection broke off is whole once that is back, and what 
   expect((await chat.turns()).join()).not.toContain('connection dropped')
 })
 
+test.each([500, 0])('a message whose reply is lost (%i) is answered', async (status) => {
+  await prepare()
+  await chat.say('Hello')
+  await chat.shows(/Hello.*practice/s)
+  await chat.hasAnswered()
+  faults().set({ promptReply: { status, times: 1 } })
+  await chat.say('/play slow:3000 text:1x7')
+  await chat.shows(/Hello/, /\.{30,}\s*0 ·/)
+  await chat.hasAnswered()
+  expect((await chat.turns()).join()).not.toContain('cancelled')
+})
+
 test('a message that finds the agent still at an answer whose connection broke stays in the composer', async () => {
   await prepare()
   await chat.say('Hello')

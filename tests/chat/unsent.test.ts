@@ -3,6 +3,7 @@ import { effectScope } from 'vue'
 import type { UnsentMessage } from '../../src/shared/hostServices'
 import { startConversations } from '../support/conversation'
 import { beginTask, file, message } from '../support/outgoing'
+import { rejoinTasks } from '../../src/renderer/chat/history/rejoinTasks'
 import { useConversation } from '../../src/renderer/chat/useConversation'
 import { enqueue, returnQueuedMessages } from '../../src/renderer/chat/sending/messageQueue'
 import { repeatTurn } from '../../src/renderer/chat/sending/repeatTurn'
@@ -15,7 +16,7 @@ import { releaseAll } from '../../src/renderer/conversation/sessions/workspaces'
 import { useHomeComposerStore } from '../../src/renderer/handOver/useHomeComposerStore'
 import { useTaskStore } from '../../src/renderer/tasks/useTaskStore'
 
-await startConversations()
+const { workplace } = await startConversations()
 
 beforeEach(() => {
   vi.restoreAllMocks()
@@ -68,6 +69,25 @@ test('a message that was not received stands in its place, whole, until it is se
   expect(skills()).toEqual(['', '', 'sketch'])
   releaseAll()
   expect((await show(taskId)).says()).toEqual([said[0], said[2], `${long} text`])
+})
+
+test.each([
+  [500, 'slow:1500 text:1'],
+  [504, 'text:1'],
+  [0, 'slow:1500 text:1'],
+  [0, 'text:1'],
+])('one whose reply was lost (%i, %s) is answered, as its agent has it', async (status, script) => {
+  const scope = effectScope(true)
+  scope.run(rejoinTasks)
+  const taskId = beginTask()
+  await sendMessage(taskId, message('/play text:1'))
+  workplace.faults().set({ promptReply: { status, times: 1 } })
+  await sendMessage(taskId, message(`/play ${script}`))
+  const { says, turns } = await show(taskId)
+  await expect.poll(says).toEqual(['/play text:1 text', `/play ${script} text`])
+  await expect.poll(() => turns.value[1]!.status).toBe('completed')
+  await expect.poll(() => window.api.chatCache.loadUnsentMessages(taskId)).toEqual([])
+  scope.stop()
 })
 
 test('of what an earlier page had sent, the agent has what its past holds once more than before', async () => {

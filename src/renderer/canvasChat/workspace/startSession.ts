@@ -70,7 +70,7 @@ export function createSessionStart(state: CanvasChatState, parts: StartParts) {
     // The host could not read where the conversation is, and opened an empty one.
     if (!result.shouldRestore) throw new Error(t('canvas.chat.initFailed'))
     if (result.historyLost) showToast(t('chat.page.historyLostNotice'), 'warning')
-    if (result.isAnswering && !runs.hasSent()) isPrompting.value = state.isPromptSent.value = true
+    if (!runs.hasSent()) isPrompting.value = state.isPromptSent.value = Boolean(result.isAnswering)
   }
 
   async function restore(): Promise<void> {

@@ -215,6 +215,7 @@ export function useHistoryRestore(taskId: string, workspace: ChatWorkspace) {
     async catchUp(): Promise<boolean> {
       try {
         await whileOpening(taskId, async () => void (await connect()))
+        await findUnsent(taskId, workspace)
         return true
       } catch (error) {
         return isSessionGone((error as Error).message)

@@ -1,4 +1,4 @@
-import { isConnectionLoss } from '../../../shared/errors/turn'
+import { isAnswerLost } from '../../../shared/errors/turn'
 import type { TaskType } from '../../../shared/taskType'
 import type { MessageStore } from '../store/useMessageStore'
 import { clearPersistedChatError, loadPersistedChatError } from './chatErrorSnapshot'
@@ -11,6 +11,6 @@ export function showLastFailure(
 ): void {
   const failure = loadPersistedChatError(key)
   // A cloud agent goes on without the connection.
-  if (taskType === 'cloud' && isConnectionLoss(failure?.code)) clearPersistedChatError(key)
+  if (taskType === 'cloud' && failure && isAnswerLost(failure)) clearPersistedChatError(key)
   else hydrateErrorEntry(failure)
 }

@@ -16,9 +16,12 @@ export const isSessionGone = (raw: string): boolean => /session not bound/i.test
 
 const CONNECTION_CLOSED_CODE = 'connection_closed'
 
-/** By the code that a failed turn shows: whoever was answering may not have noticed. */
-export const isConnectionLoss = (code?: string): boolean =>
-  code === CONNECTION_CLOSED_CODE || code === NETWORK_ERROR_CODE
+/** A server that gave up on a request may have passed it on before; one that is unavailable has not. */
+const GIVEN_UP_RE = /^沙箱服务异常：接口返回状态码 50[024]/
+
+/** By what a failed turn shows: whoever was to answer may have heard of it, and goes on. */
+export const isAnswerLost = ({ code, message }: { code?: string; message: string }): boolean =>
+  code === CONNECTION_CLOSED_CODE || code === NETWORK_ERROR_CODE || GIVEN_UP_RE.test(message)
 
 /** What a failure of the sandbox means to the user, from its raw text. */
 export function describeSandboxFailure(t: TurnErrorDeps['t'], raw: string): TurnErrorDescriptor {

@@ -1,4 +1,4 @@
-import { isConnectionLoss, resolveCaughtError } from '../../../../shared/errors/turn'
+import { isAnswerLost, resolveCaughtError } from '../../../../shared/errors/turn'
 import { persistChatError } from '../../diagnostics/chatErrorSnapshot'
 import { turnErrorDeps, turnErrors } from '../../turnErrors'
 import { createOfflineTurnGuard } from '../offlineTurnGuard'
@@ -9,7 +9,7 @@ import type { TurnRun } from './turnRuns'
 
 /** Brings a prompt to its end, and shows what became of it. */
 export function createTurnDriver(parts: TurnParts) {
-  const { store, taskType, runs, session, onEnd } = parts
+  const { store, taskType, runs, session, isPromptSent, onEnd } = parts
 
   const cancelAgent = () => void session.cancel().catch(() => {})
 
@@ -25,14 +25,14 @@ export function createTurnDriver(parts: TurnParts) {
     })
   }
 
-  function fail(run: TurnRun, error: unknown, fallback?: string): void {
+  function fail(wasSent: boolean, error: unknown, fallback?: string): void {
     console.error('[useChatWorkspace] send failed:', error)
     const caught = resolveCaughtError(turnErrorDeps, turnErrors, error, fallback, taskType())
     parts.handlePromptCatch(error, caught)
     const { message, code, action } = caught
     const userText = store.turns.at(-1)?.userMessage.content ?? ''
     persistChatError(parts.key(), { message, code, action, userText, createdAt: Date.now() })
-    if (run.isReceived && taskType() === 'cloud' && isConnectionLoss(caught.code)) {
+    if (wasSent && taskType() === 'cloud' && isAnswerLost(caught)) {
       runs.forget()
       session.restore()
     }
@@ -56,8 +56,9 @@ export function createTurnDriver(parts: TurnParts) {
       onEnd?.(outcomeOf(store.turns.at(-1)))
     } catch (error) {
       if (run.isStopped) return
+      const wasSent = isPromptSent.value
       runs.finish(run)
-      fail(run, error, fallback)
+      fail(wasSent, error, fallback)
       throw error
     } finally {
       endless.stop()

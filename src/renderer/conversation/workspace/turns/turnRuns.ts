@@ -5,8 +5,6 @@ export interface TurnRun {
   /** Resolves when the user stops it. */
   stopped: Promise<void>
   isStopped: boolean
-  /** The agent is known to have it. */
-  isReceived?: boolean
   stop(): void
 }
 
@@ -56,7 +54,6 @@ export function createTurnRuns({
     /** The agent works on the prompt, so it has it. */
     noteReceived(): void {
       if (!isPromptSent.value) return
-      if (current) current.isReceived = true
       tellReceipt?.()
       tellReceipt = undefined
     },
