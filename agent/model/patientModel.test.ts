@@ -65,7 +65,7 @@ test.each([
   [429, 'Rate limit on tokens per min (TPM). Add a payment method: /account/billing', true],
   [429, 'You exceeded your current quota. Please retry in 34.07s.', true],
   [429, '已超过每分钟额度', true],
-  [429, 'You exceeded your current quota, please check your billing', false],
+  [429, 'You exceeded your current quota, please check your billing', true],
   [429, 'Quota exceeded for requests per day. Try again in 7m12s. See /account/billing', false],
   [403, 'insufficient_balance', false],
 ])('%i "%s" passes: %s', async (status, message, passes) => {

@@ -1,6 +1,7 @@
 import type { Turn } from '../types'
 import type { Listener, ModelReply } from './answer/reply'
 import { ModelFailure } from './failure/failure'
+import type { Meaning } from './failure/meanings'
 import { createPatience } from './failure/patience'
 import { streamAnswer } from './service/streamAnswer'
 import type { ModelSettings } from './settings'
@@ -9,6 +10,9 @@ import type { Talk } from './talk/talk'
 
 const GO_ON =
   '(The connection broke here. Go on exactly where you stopped, and repeat nothing. Calls that you had begun were not made.)'
+
+/** Something in the request isn't taken. */
+const REFUSED = new Set<Meaning>(['no pictures', 'content refused', 'unclear'])
 
 /** Asks a model step by step; after failures that pass again, and what was shown stays and goes on. */
 export function createPatientModel(
@@ -46,11 +50,12 @@ export function createPatientModel(
         onBroken()
         if (shown.trim())
           talk.add(assistantMessage(shown, [], []), { role: 'user', content: GO_ON })
-        if (error.kind === 'too large' && talk.showFewer(0.5)) continue
-        if (error.kind === 'refused' && (talk.showFewer(0) || talk.forgetUnheard())) continue
-        if (['too long', 'too large'].includes(error.kind) && !wasShortened) {
+        const { refusal } = error
+        if (refusal.meaning === 'too large' && talk.showFewer(0.5)) continue
+        if (REFUSED.has(refusal.meaning) && (talk.showFewer(0) || talk.forgetUnheard())) continue
+        if (['too long', 'too large'].includes(refusal.meaning) && !wasShortened) {
           wasShortened = true
-          talk.learnLimit(error.message)
+          talk.learnLimit(refusal)
         } else await wait(error, wasHeard)
       }
     }

@@ -1,13 +1,25 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import type { Turn } from '../../types'
 import type { ModelFailure } from './failure'
+import type { Meaning } from './meanings'
 
 /** Whoever listens gives a silent turn up after five minutes. */
 const LONGEST_MS = 4 * 60_000
 /** A service from which nothing was ever heard has perhaps a wrong address. */
 const LONGEST_UNHEARD_MS = 10_000
+/** A share of a minute is free again after it. */
+const MINUTE_MS = 70_000
 const FIRST_WAIT_MS = 1000
 const LONGEST_WAIT_MS = 30_000
+
+/** How long it is waited for each failure that passes. */
+const PASSING: Partial<Record<Meaning, number>> = {
+  'too fast': LONGEST_MS,
+  busy: LONGEST_MS,
+  'broken off': LONGEST_MS,
+  unreachable: LONGEST_MS,
+  'quota or minute': MINUTE_MS,
+}
 
 /** Waits after each failure of a step a little longer, and passes on the one that no waiting mends. */
 export function createPatience({ signal, sign }: Pick<Turn, 'signal' | 'sign'>) {
@@ -15,13 +27,13 @@ export function createPatience({ signal, sign }: Pick<Turn, 'signal' | 'sign'>) 
   let next = FIRST_WAIT_MS
   return async (failure: ModelFailure, wasHeard: boolean): Promise<void> => {
     since ??= Date.now()
-    const { kind, retryAfterMs, message } = failure
-    const isUnheard = kind === 'unreachable' && !wasHeard
-    const rest = since + (isUnheard ? LONGEST_UNHEARD_MS : LONGEST_MS) - Date.now()
-    const delayMs = Math.max(next, retryAfterMs)
-    if ((kind !== 'hiccup' && kind !== 'unreachable') || delayMs > rest) throw failure
+    const { meaning, waitMs = 0 } = failure.refusal
+    const isUnheard = meaning === 'unreachable' && !wasHeard
+    const longest = isUnheard ? LONGEST_UNHEARD_MS : (PASSING[meaning] ?? 0)
+    const delayMs = Math.max(next, waitMs)
+    if (delayMs > since + longest - Date.now()) throw failure
     next = Math.min(next * 2, LONGEST_WAIT_MS)
-    sign({ type: 'retry', reason: message, delayMs })
+    sign({ type: 'retry', reason: failure.message, delayMs })
     const began = Date.now()
     await wait(delayMs, undefined, { signal })
     // The machine may have slept meanwhile.

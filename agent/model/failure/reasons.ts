@@ -10,7 +10,8 @@ export function reasonIn(reported: unknown): string {
 }
 
 /** Gateways answer in plain text, or with a page whose title says it all. */
-const titleIn = (body: string): string => /<title>\s*([^<]*?)\s*<\/title>/i.exec(body)?.[1] ?? ''
+export const titleIn = (body: string): string =>
+  /<title>\s*([^<]*?)\s*<\/title>/i.exec(body)?.[1] ?? ''
 
 /** Why an endpoint refused a request: its status and its sentence, or else all that it said. */
 export function refusalText(status: number, body: string): string {

@@ -22,7 +22,8 @@ const thoughtsIn = ({ messages }: Body): unknown[] =>
 /** What services refuse, with the words that they have for it. */
 const SERVICES: Record<string, (sent: Body) => string | false> = {
   lenient: () => false,
-  new: (sent) => 'max_tokens' in sent && "Use 'max_completion_tokens' instead",
+  new: (sent) =>
+    'max_tokens' in sent && "'max_tokens' is not supported. Use 'max_completion_tokens' instead",
   old: (sent) => 'stream_options' in sent && 'stream_options: extra fields not permitted',
   demanding: (sent) => thoughtsIn(sent).includes(undefined) && 'reasoning_content is missing',
   short: (sent) =>
@@ -44,7 +45,7 @@ test.each([
   ['wordy', 2, { messages: [{}, { tool_calls: calls, content: '' }, {}] }],
   ['thoughtless', 2, { max_tokens: 9000 }],
   ['demanding', 2, { messages: [{}, { reasoning_content: 'Hm' }, { reasoning_content: '' }] }],
-  ['strict', 3, { messages: [{}, { tool_calls: calls }, { tool_calls: calls }] }],
+  ['strict', 2, { messages: [{}, { tool_calls: calls }, { tool_calls: calls }] }],
 ])('a %s service takes the %ith form, and later at once', async (name, tries, form) => {
   const sent: Body[] = []
   const url = `https://${name}.test`
@@ -65,7 +66,7 @@ test('any other refusal stands, and so does one that nothing mends', async () =>
   const settings = { url: 'https://a.test', key: '', model: 'm' }
   for (const [words, tries] of [
     ['No', 1],
-    ['reasoning_content', 3],
+    ["property 'reasoning_content' is unsupported", 2],
   ] as const) {
     let count = 0
     const fetch = withAmendments(settings, async () => {

@@ -1,3 +1,6 @@
+import type { Meaning } from '../failure/meanings'
+import { readRefusal } from '../failure/readRefusal'
+import type { Refusal } from '../failure/readRefusal'
 import type { ModelSettings } from '../settings'
 
 type Body = Record<string, unknown>
@@ -12,64 +15,41 @@ const inMessages =
     messages: (messages as Message[] | undefined)?.map(amend),
   })
 
-/** What a model thought before it used tools goes back with its calls. */
-const withThoughts = (toThought: (thought: unknown) => unknown): Amend =>
-  inMessages((message) =>
-    message.tool_calls
-      ? { ...message, reasoning_content: toThought(message.reasoning_content) }
-      : message,
-  )
-
 const LIMITS = ['max_tokens', 'max_completion_tokens', 'max_output_tokens']
 
-/** The longest answer that a refusal allows; none at all when it names no length. */
-function withShorterAnswer(refusal: string): Amend {
-  const numbers = [...refusal.matchAll(/\d{3,}/g)].map(Number)
-  return (body) => {
-    const limits = LIMITS.filter((name) => body[name] !== undefined).map((name) => {
-      const fitting = numbers.filter((number) => number < Number(body[name]))
-      return [name, fitting.length > 0 ? Math.max(...fitting) : undefined]
-    })
-    return { ...body, ...Object.fromEntries(limits) }
+/** None at all where the service names no length. */
+const withShorterAnswer =
+  (longest?: number): Amend =>
+  (body) => {
+    const limits = LIMITS.filter((name) => body[name] !== undefined)
+    return { ...body, ...Object.fromEntries(limits.map((name) => [name, longest])) }
   }
+
+/** Without these no request means anything. */
+const NEEDED = new Set(['model', 'messages', 'input', 'role', 'content', 'tools', 'tool_calls'])
+
+/** The field goes by the other name, if it has one, or is left out: of the request and of its messages. */
+function withoutField({ field = '', instead }: Refusal): Amend {
+  if (NEEDED.has(field)) return (body) => body
+  const leaveOut = ({ [field]: value, ...others }: Body): Body =>
+    instead && value !== undefined ? { ...others, [instead]: value } : others
+  return (body) => leaveOut(inMessages(leaveOut)(body))
 }
 
-interface Amendment {
-  /** Refusals that say so are mended by it. */
-  refusal: RegExp
-  from(refusal: string): Amend
-}
-
-/** Where services that speak the same protocol differ; tried in this order. */
-const AMENDMENTS: Amendment[] = [
-  {
-    refusal: /max_completion_tokens/,
-    from:
-      () =>
-      ({ max_tokens, ...body }) => ({ max_completion_tokens: max_tokens, ...body }),
-  },
-  // Where the conversation is too long as well, it is shortened.
-  { refusal: /^(?!.*(?:context|input)).*max_\w*tokens/is, from: withShorterAnswer },
-  { refusal: /stream_options/, from: () => (body) => ({ ...body, stream_options: undefined }) },
-  {
-    refusal: /effort|output_config/,
-    from:
-      () =>
-      ({ reasoning_effort: _effort, reasoning: _reasoning, output_config: _config, ...body }) =>
-        body,
-  },
-  // Some want a thought with every call, be it empty, others none at all.
-  { refusal: /reasoning_content/, from: () => withThoughts((thought = '') => thought) },
-  { refusal: /reasoning_content/, from: () => withThoughts(() => undefined) },
+/** How services that speak the same protocol differ, by what they say to a request in another's form. */
+const AMENDMENTS: Partial<Record<Meaning, (refusal: Refusal) => Amend>> = {
+  'answer too long': ({ answer }) => withShorterAnswer(answer),
+  'unknown field': withoutField,
+  // What a model thought before it used tools goes back with its calls, be it nothing.
+  'thought missing': () =>
+    inMessages((message) => (message.tool_calls ? { reasoning_content: '', ...message } : message)),
   // Beside calls there is often no text.
-  {
-    refusal: /content\b.*\b(?:null|none|required|string)/i,
-    from: () => inMessages(({ content, ...message }) => ({ ...message, content: content ?? '' })),
-  },
-]
+  'text missing': () =>
+    inMessages(({ content, ...message }) => ({ ...message, content: content ?? '' })),
+}
 
 /** What was learnt of each model, by its service's address and its name. */
-const learnt = new Map<string, Map<Amendment, Amend>>()
+const learnt = new Map<string, Map<string, Amend>>()
 
 /** Sends a request that is refused for one of its fields again, in the form that the service wants. */
 export function withAmendments(
@@ -92,10 +72,11 @@ export function withAmendments(
         learnt.set(name, made)
         return response
       }
-      const refusal = await response.clone().text()
-      const next = AMENDMENTS.find((one) => !made.has(one) && one.refusal.test(refusal))
-      if (!next) return response
-      made.set(next, next.from(refusal))
+      const refusal = readRefusal(await response.clone().text(), response.status)
+      const reason = [refusal.meaning, refusal.field].join(' ')
+      const amendment = AMENDMENTS[refusal.meaning]
+      if (!amendment || made.has(reason)) return response
+      made.set(reason, amendment(refusal))
     }
   }
 }

@@ -70,11 +70,13 @@ export function watchConnection(alive: () => void) {
       if (!response.ok) return whole()
       // Some services refuse with a status that says all is well, and so does any page at a wrong address.
       const type = response.headers.get('content-type') ?? ''
-      if (type.includes('html')) throw new ModelFailure(pageReason(await whole().text()), 'final')
+      if (type.includes('html'))
+        throw new ModelFailure(pageReason(await whole().text()), { meaning: 'no answer' })
       if (!type.includes('json')) return new Response(streamOf(read(answer)), response)
       const text = await whole().text()
       const stream = streamIn(text)
-      if (!stream) throw new ModelFailure(refusalText(response.status, text), 'final')
+      if (!stream)
+        throw new ModelFailure(refusalText(response.status, text), { meaning: 'no answer' })
       return new Response(streamOf(read(ByteStream.from([Buffer.from(stream)]))), response)
     },
   }

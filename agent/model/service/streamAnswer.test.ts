@@ -162,18 +162,20 @@ test.each(protocols)('an answer of %s that breaks off fails', async (api, answer
 test('a service that ends no answer with a word is understood from the second one on', async () => {
   const half = completions.slice(0, -2)
   const other = { path: '/wordless' }
-  await expect(ask('openai-completions', half, other)).rejects.toMatchObject({ kind: 'hiccup' })
+  await expect(ask('openai-completions', half, other)).rejects.toMatchObject({
+    refusal: { meaning: 'broken off' },
+  })
   for (const _answer of [1, 2])
     expect(await ask('openai-completions', half, other)).toMatchObject({ text: 'Hi' })
   const cut = ask('openai-completions', half, { ...other, ends: 'cut' })
-  await expect(cut).rejects.toMatchObject({ kind: 'hiccup' })
+  await expect(cut).rejects.toMatchObject({ refusal: { meaning: 'broken off' } })
 })
 
 test('an answer without end is given up, and not asked for again', async () => {
   const piece = { choices: [{ delta: { content: 'x'.repeat(2 ** 15) } }] }
   const endless = ask('openai-completions', Array(31).fill(piece), { ends: 'never' })
   await expect(endless).rejects.toMatchObject({
-    kind: 'final',
+    refusal: { meaning: 'no answer' },
     message: expect.stringContaining('没有尽头'),
   })
 })
@@ -242,11 +244,11 @@ test('an Anthropic-style service may leave out its counts, and send news of its 
 test('an answer of which nothing is understood is not asked for again, unless it was cut off', async () => {
   const strange = [messages[0]!, { output: 'Hi' }]
   await expect(ask('anthropic-messages', strange)).rejects.toMatchObject({
-    kind: 'final',
+    refusal: { meaning: 'no answer' },
     message: '无法识别模型服务的回答：{"output":"Hi"}',
   })
   const cut = ask('anthropic-messages', strange, { ends: 'cut' })
-  await expect(cut).rejects.toMatchObject({ kind: 'hiccup' })
+  await expect(cut).rejects.toMatchObject({ refusal: { meaning: 'broken off' } })
 })
 
 test.each([

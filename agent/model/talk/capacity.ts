@@ -1,4 +1,5 @@
 import type { ModelMessage } from 'ai'
+import type { Refusal } from '../failure/readRefusal'
 import type { ModelRequest } from '../service/streamAnswer'
 import type { ModelSettings } from '../settings'
 
@@ -19,16 +20,6 @@ function estimate(value: unknown): number {
   const letters = (text.length - signs) / LETTERS_OF_A_TOKEN
   return letters + signs * TOKENS_OF_A_SIGN + pictures * TOKENS_OF_A_PICTURE
 }
-
-/** Where services name their limit in a refusal. */
-const LIMITS = [
-  />\s*(\d{4,})/,
-  /\[\d+,\s*(\d{4,})\]/,
-  /(?:maximum|limit|allowed|context (?:size|window|length))\D{0,30}(\d{4,})/i,
-]
-
-const limitIn = (refusal: string): number =>
-  Number(LIMITS.map((limit) => limit.exec(refusal)?.[1]).find(Boolean) ?? 0)
 
 interface Learnt {
   window: number
@@ -63,9 +54,9 @@ export function capacityOf(
       if (tokens > 0) learnt.set(name, { ...known(), scale: counted })
     },
     /** A refusal for length tells the limit, or at least that there is one. */
-    learnLimit(said: Said, refusal: string): void {
+    learnLimit(said: Said, refusal: Refusal): void {
       const size = weigh(said)
-      const limit = limitIn(refusal) || size * 0.8
+      const limit = refusal.window ?? size * 0.8
       const counted = known().scale * Math.max(1, limit / size)
       learnt.set(name, { window: Math.min(limit, window()), scale: counted })
     },

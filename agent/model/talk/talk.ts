@@ -1,5 +1,6 @@
 import type { ModelMessage } from 'ai'
 import type { Turn } from '../../types'
+import type { Refusal } from '../failure/readRefusal'
 import { streamAnswer } from '../service/streamAnswer'
 import type { ModelRequest } from '../service/streamAnswer'
 import type { ModelSettings } from '../settings'
@@ -84,7 +85,7 @@ export async function openTalk(turn: Turn, settings: ModelSettings, alive: () =>
 
     window: capacity.window,
     learn: (tokens: number) => capacity.learn(request(), tokens),
-    learnLimit: (refusal: string) => capacity.learnLimit(request(), refusal),
+    learnLimit: (refusal: Refusal) => capacity.learnLimit(request(), refusal),
   }
 }
 
