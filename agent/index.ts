@@ -27,7 +27,7 @@ export { insideFolder, realPathOf } from './insideFolder'
 export * from './tools'
 export { userWords } from './userWords'
 export { createWorkspace } from './workspace'
-export type { Workspace } from './workspace'
+export type { Access, Reason, Workspace } from './workspace'
 export { createModelAgent, createPracticeAgent }
 
 /** A real model when one is named in the environment, else the practice agent. */
