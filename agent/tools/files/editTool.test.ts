@@ -16,6 +16,7 @@ async function edit(content: string | Buffer, old_string: string, new_string: st
 
 test.each([
   ['line ends of Windows', 'a\r\nb\r\nc', 'a\nb', 'b\na', 'b\r\na\r\nc'],
+  ['mixed line ends', 'a\nb\r\nc\r\nd', 'b\nc', 'c\nb', 'a\nc\r\nb\r\nd'],
   ['the mark of a text for Excel', '\ufeff名称,b', '名称', '价格', '\ufeff价格,b'],
   ['signs that mean something elsewhere', 'a $& b', '$&', '$1', 'a $1 b'],
 ])('an edit leaves %s as they are', async (_what, before, passage, replacement, after) => {

@@ -8,6 +8,27 @@ import { versionOf } from './versionOf'
 /** A text by its bytes, so that all that isn't replaced stays as it is, marks and damage included. */
 const byBytes = (text: string) => Buffer.from(text).toString('latin1')
 
+const LINE_END_RE = /\r?\n/g
+const withPlainEnds = (text: string) => text.replace(LINE_END_RE, '\n')
+
+/** Agents end lines in one way, while a file may mix them: each line of it keeps its own end. */
+function replaceIn(content: string, passage: string, replacement: string) {
+  const ends = content.match(LINE_END_RE) ?? []
+  const old = withPlainEnds(passage)
+  const parts = withPlainEnds(content).split(old)
+  const count = parts.length - 1
+  const lineCount = old.split('\n').length - 1
+  let line = 0
+  const changed = parts.map((part, index) => {
+    const kept = part.replace(/\n/g, () => ends[line++]!)
+    if (index === count) return kept
+    const lineEnd = ends[line] ?? ends[0] ?? '\n'
+    line += lineCount
+    return kept + replacement.replace(LINE_END_RE, lineEnd)
+  })
+  return { count, changed: changed.join('') }
+}
+
 async function readBytes(file: string, name: string): Promise<string> {
   const bytes = await readWhole(file, name)
   const encoding = findEncoding(bytes) ?? 'utf-8'
@@ -34,14 +55,10 @@ export const editTool: Tool = {
     const file = await reach(name, 'write')
     const before = await versionOf(file)
     const content = await readBytes(file, name)
-    // Agents end lines in one way, whatever the file's own is.
-    const lineEnd = content.includes('\r\n') ? '\r\n' : '\n'
-    const inFile = (given: string) => byBytes(given.replace(/\r?\n/g, lineEnd))
-    const parts = content.split(inFile(passage))
-    if (!passage || parts.length < 2) throw new Error(`The old passage is not in ${name}`)
-    if (parts.length > 2 && !all)
-      throw new Error(`The old passage is in ${name} ${parts.length - 1} times; give more of it`)
-    const changed = parts.join(inFile(replacement))
+    const { count, changed } = replaceIn(content, byBytes(passage), byBytes(replacement))
+    if (!passage || count === 0) throw new Error(`The old passage is not in ${name}`)
+    if (count > 1 && !all)
+      throw new Error(`The old passage is in ${name} ${count} times; give more of it`)
     writeWhole(file, Buffer.from(changed, 'latin1'), { isDocument: true })
     turn.file(name, 'updated')
     // What others have changed beside the passage is still unseen.
