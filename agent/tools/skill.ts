@@ -29,13 +29,17 @@ function findSkill(folders: string[], name: string): string | undefined {
   )
 }
 
+/** With the lines that go on below it. What stands beside it may be long, or no YAML at all. */
+const DESCRIPTION_RE = /^description:(.*)(?:\r?\n(?:[ \t].*)?)*/m
+
 function descriptionIn(manifest: string): string {
   const [, head = ''] = /^\uFEFF?---\r?\n([\s\S]*?)\r?\n---/.exec(manifest) ?? []
+  const [entry = '', line = ''] = DESCRIPTION_RE.exec(head) ?? []
   try {
-    return String(parse(head)?.description ?? '')
+    return String(parse(entry)?.description ?? '')
   } catch {
     // People write colons where YAML asks for quotes.
-    return /^description:(.*)/m.exec(head)?.[1]?.trim() ?? ''
+    return line.trim()
   }
 }
 
