@@ -56,6 +56,7 @@ const OVAL_IN_A_GROUP =
 
 test.each<[string, string, () => string | Buffer | Promise<Buffer>]>([
   ['a.txt', 'x <b>y</b>', () => 'x <b>y</b>'],
+  ['ls.txt', 'list directory', () => 'N\bNA\bAM\bME\bE\n ls - list directory contents'],
   ['a.json', '12345678901234567890', () => '{"id":12345678901234567890}'],
   ['a.docx', '年度报告', () => makeDocx(paragraph('年度报告'))],
   ['a.xlsx', '数量', () => makeXlsx({ One: [['数量', 1.5]] })],

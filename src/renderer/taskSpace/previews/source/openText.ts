@@ -35,9 +35,9 @@ export async function readWhole(state: PreviewState, path: string): Promise<Task
 
 const NO_TEXT = '该文件的内容不是文本，可用对应程序打开'
 const CHECKED_LENGTH = 1_000
-/** Beside those of which lines and colours are made. */
+/** Beside those by which a terminal makes lines, colours and bold letters. */
 // eslint-disable-next-line no-control-regex
-const STRANGE_RE = /[^\P{Cc}\s\x1b]|\ufffd/gu
+const STRANGE_RE = /[^\P{Cc}\s\x07\b\x0e\x0f\x1b]|\ufffd/gu
 
 /** Films are named ".ts", and programs ".log": a text has hardly a sign that can't be read. */
 function checkText(start: string): string {
