@@ -8,6 +8,8 @@ const PLACE = 0x200
 interface Piece {
   text: string
   isWide: boolean
+  /** What it claims in place of its text: the file from its beginning. */
+  length?: number
 }
 
 /** A document of such pieces, as Word 97 laid them out. */
@@ -23,9 +25,10 @@ function makeDoc(pieces: Piece[], fillerSize = 0): Uint8Array {
   table.writeUInt32LE(table.length - 5, 1)
   let characters = 0
   let place = document.length
-  for (const [index, { text, isWide }] of pieces.entries()) {
-    table.writeUInt32LE((characters += text.length), 5 + (index + 1) * 4)
-    const fc = isWide ? place : (place * 2 + 0x40000000) >>> 0
+  for (const [index, { text, isWide, length }] of pieces.entries()) {
+    table.writeUInt32LE((characters += length ?? text.length), 5 + (index + 1) * 4)
+    const from = length ? 0 : place
+    const fc = isWide ? from : (from * 2 + 0x40000000) >>> 0
     table.writeUInt32LE(fc, 5 + (pieces.length + 1) * 4 + index * 8 + 2)
     place += body[index]!.length
   }
@@ -42,6 +45,16 @@ const pieces = [
 
 test.each([0, 20_000])('reads narrow and wide pieces, with %i bytes before them', (filler) => {
   expect(extractWordDocText(makeDoc(pieces, filler))).toBe('Café\nA\tB设计')
+})
+
+/** Many minutes of work for whoever reads them all. */
+test('pieces that claim the same marks over and over end soon', () => {
+  const claims = Array.from({ length: 400_000 }, (_, index) => (index % 2 ? -900_000 : 900_000))
+  const file = makeDoc(
+    claims.map((length) => ({ text: '', isWide: false, length })),
+    900_000,
+  )
+  expect(extractWordDocText(file).length).toBeLessThan(1_000)
 })
 
 test('a damaged file gives no text, and never takes more than it has', () => {

@@ -70,11 +70,14 @@ export function extractWordDocText(bytes: Uint8Array): string {
   const narrow = new TextDecoder('latin1')
   const wide = new TextDecoder('utf-16le')
   let text = ''
+  let read = 0
   for (const { length, start, isNarrow } of readPieces(found.table, found.list)) {
     if (length <= 0 || length > PIECE_MAX) continue
     const part = document.subarray(start, start + (isNarrow ? length : length * 2))
+    // Pieces may claim the same place, and hold nothing but marks.
+    read += part.length
     text += cleanExtractedDocText((isNarrow ? narrow : wide).decode(part))
-    if (text.length >= TEXT_MAX) break
+    if (read >= 2 * TEXT_MAX) break
   }
   return text.slice(0, TEXT_MAX)
 }
