@@ -13,3 +13,9 @@ test.each(['<w:sectPr >', '<w:type ', '<w:headerReference ', '<w:fldSimple ', '<
         expect(read(markup) === markup).toBe(true)
   },
 )
+
+test('a header reference without end is not written into every section', () => {
+  const reference = `<w:headerReference r:id="${'x'.repeat(1_000_000)}"/>`
+  const markup = `<w:sectPr>${reference}</w:sectPr>${'<w:sectPr></w:sectPr>'.repeat(1_000)}`
+  expect(inheritHeadings(markup) === markup).toBe(true)
+})

@@ -1,6 +1,7 @@
 import { eachSection } from './eachSection'
 
-const REFERENCE_RE = /<w:(?:header|footer)Reference\s[^<>]*>/g
+/** No longer than programs write them, since each is put into all sections that follow. */
+const REFERENCE_RE = /<w:(?:header|footer)Reference\s[^<>]{0,1000}>/g
 
 /** Whether it is a header or a footer, and of which pages. */
 const kindOf = (reference: string) =>
