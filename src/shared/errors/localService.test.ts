@@ -17,6 +17,7 @@ test.each([
   [`ECONNREFUSED ${far} 127.0.0.1`, false],
   ['127.0.0.1:4000 ECONNREFUSED', true],
   ['127.0.0.1 ECONNREFUSED', false],
+  ['无法连接模型服务：connect ECONNREFUSED 127.0.0.1:11434', false],
   [toLocalServiceError('x').message, true],
 ])('%j comes from the local service: %s', (text, isLocal) => {
   expect(isLocalServiceErrorText(text)).toBe(isLocal)

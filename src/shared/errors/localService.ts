@@ -11,7 +11,8 @@ const LOCAL_SERVICE_PATTERNS = [
   /host\s*(?:进程)?(?:异常退出|已自动重启|已重启)/i,
   /本地服务(?:异常|不可用)/,
   /mux 认证失效/,
-  /ECONNREFUSED[\s\S]{0,40}127\.0\.0\.1|127\.0\.0\.1:\d+[\s\S]{0,40}ECONNREFUSED/,
+  // The user's own model service may run here too, and is another matter.
+  /(?<!模型服务：.*)ECONNREFUSED[\s\S]{0,40}127\.0\.0\.1|127\.0\.0\.1:\d+[\s\S]{0,40}ECONNREFUSED/,
 ]
 
 export const isLocalServiceErrorText = (text: string | undefined): boolean =>
