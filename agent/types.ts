@@ -61,6 +61,9 @@ export interface ApprovalRequest {
 
 export interface AgentUpdate {
   sessionUpdate: string
+  /** What a failure means. */
+  trouble?: ModelTrouble
+  notice?: ModelNotice
   [field: string]: unknown
 }
 

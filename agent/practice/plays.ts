@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { rm } from 'node:fs/promises'
 import { setTimeout as wait } from 'node:timers/promises'
+import type { ModelNotice, ModelTrouble } from '../../src/shared/errors/modelTrouble'
 import { askUser } from '../tools/askUserQuestion'
 import { useTool } from '../tools/useTool'
 import type { StopReason, Turn } from '../types'
@@ -167,6 +168,18 @@ export const PLAYS: Record<string, Play> = {
   async error(turn, argument) {
     turn.fail(argument || '500 {"message_zh":"模型服务暂时出错。"}')
     return 'error'
+  },
+
+  /** Fails as a model does whose service refuses, as in "trouble:unpaid". */
+  async trouble(turn, trouble) {
+    turn.fail('400 Practice refuses this', trouble as ModelTrouble)
+    return 'error'
+  },
+
+  /** Answers without something of the user's, as in "notice:prompt_cut". */
+  async notice(turn, notice) {
+    turn.tell(notice as ModelNotice)
+    say(turn, '没有用到全部内容')
   },
 
   async late(turn) {

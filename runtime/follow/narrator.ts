@@ -1,5 +1,6 @@
 import { isUpdate } from '../../agent'
 import type { SessionRecord, Sign, UpdateRecord } from '../../agent'
+import type { ModelTrouble } from '../../src/shared/errors/modelTrouble'
 import type { AssistantFrame, SessionEvent } from '../../src/shared/localRuntime'
 import { toolCall, toolResult, userMessage } from './eventData'
 
@@ -30,7 +31,7 @@ export function createNarrator(sessionId: string) {
   let turn = -1
   let step = 0
   let attempt: Attempt | undefined
-  let failure: string | undefined
+  let failure: { message: string; trouble?: ModelTrouble } | undefined
 
   let lastSeq = -1
 
@@ -74,10 +75,7 @@ export function createNarrator(sessionId: string) {
   function happening(record: SessionRecord): Told[] {
     const place = { seq: record.offset, time: record.time }
     if (!isUpdate(record)) {
-      const reason = {
-        kind: record.stopReason,
-        ...(failure !== undefined && { failure: { message: failure } }),
-      }
+      const reason = { kind: record.stopReason, ...(failure && { failure }) }
       failure = undefined
       return [event({ type: 'turn/end', ...place, data: { turn, reason } })]
     }
@@ -92,7 +90,10 @@ export function createNarrator(sessionId: string) {
       case 'tool_call_update':
         return [event({ type: 'tool/result', ...place, data: toolResult(turn, update) })]
       case 'session_info_update':
-        if (update.status === 'error') failure = String(update.message)
+        if (update.status === 'error')
+          failure = { message: String(update.message), trouble: update.trouble }
+        if (update.notice)
+          return [event({ type: 'llm/notice', ...place, data: { turn, notice: update.notice } })]
     }
     return []
   }

@@ -1,4 +1,5 @@
 // The records of a conversation. Turns are stored as they stand here, so names and values are a format.
+import type { ModelNotice } from '../../shared/errors/modelTrouble'
 import type { ErrorAction } from '../../shared/errors/turn'
 import type { ContentBlock } from '../../shared/session'
 
@@ -79,6 +80,7 @@ export type TurnBlock =
   | AskUserBlockRecord
   | ApprovalBlockRecord
   | PlanBlockRecord
+  | NoticeBlockRecord
   | ErrorBlockRecord
 
 interface BlockRecord<Type extends string> {
@@ -193,8 +195,14 @@ export interface PlanBlockRecord extends BlockRecord<'plan'> {
   parentToolUseId?: string | null
 }
 
+export interface NoticeBlockRecord extends BlockRecord<'notice'> {
+  notice: ModelNotice
+}
+
 export interface ErrorBlockRecord extends BlockRecord<'error'> {
   message: string
+  /** The words of whoever refused. */
+  detail?: string
   rawMessage?: string
   code?: string
   action?: ErrorAction

@@ -17,10 +17,13 @@ export type ModelTrouble =
   | 'unclear'
 
 /** What an agent did without so that its model would answer, and the user is to know of. */
-export type ModelNotice =
-  | 'pictures_unseen'
-  | 'pictures_left_out'
-  | 'results_left_out'
-  | 'prompt_cut'
+export const MODEL_NOTICES = [
+  'pictures_unseen',
+  'pictures_left_out',
+  'results_left_out',
+  'prompt_cut',
   /** There was credit for a short answer alone. */
-  | 'answer_short'
+  'answer_short',
+] as const
+
+export type ModelNotice = (typeof MODEL_NOTICES)[number]

@@ -1,3 +1,5 @@
+import type { ModelNotice, ModelTrouble } from '../errors/modelTrouble'
+
 /** What was attached to a message; its bytes are read by this id. */
 export interface StoredAttachment {
   attachmentId: string
@@ -20,7 +22,15 @@ interface InAttempt extends InTurn {
 
 type WrittenContent = Array<{ type: 'text' | 'reasoning'; text: string }>
 
-type Failure = string | { message?: string; code?: string | number; status?: string | number }
+type Failure =
+  | string
+  | {
+      message?: string
+      code?: string | number
+      status?: string | number
+      /** Not every runtime knows it. */
+      trouble?: ModelTrouble
+    }
 
 /** The lasting events of a session by their type, each with its data. */
 export interface SessionEventData {
@@ -51,6 +61,8 @@ export interface SessionEventData {
   }
   /** The model is asked again after a failure that passes; no past tells of it. */
   'llm/retry': InTurn & { message: string; delayMs: number }
+  /** The model is asked without something of the user's. */
+  'llm/notice': InTurn & { notice: ModelNotice }
   'turn/end': InTurn & { reason: { kind: string; failure?: Failure; error?: Failure } }
 }
 

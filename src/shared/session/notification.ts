@@ -1,3 +1,4 @@
+import type { ModelTrouble } from '../errors/modelTrouble'
 import type { ContentBlock } from './contentBlock'
 
 /** Kinds that agents send as they are. */
@@ -43,6 +44,8 @@ export interface NotificationMeta {
   parentToolUseId?: string
   status?: string
   message?: string
+  /** What the failure of a model means. */
+  trouble?: ModelTrouble
   [field: string]: unknown
 }
 

@@ -1,5 +1,6 @@
 import { reactive, ref, shallowRef } from 'vue'
 import type { Ref, ShallowRef } from 'vue'
+import type { ReportedFailure } from '../../../shared/errors/turn'
 import type { ChatTurn, TurnUsage } from '../chatTurn'
 
 export interface ConversationState {
@@ -9,7 +10,7 @@ export interface ConversationState {
   currentTurn: ShallowRef<ChatTurn | undefined>
   usage: Ref<TurnUsage | undefined>
   /** Why the session failed, until the turn that it failed in has ended. */
-  lastEndTurnErrorMeta: Ref<string | undefined>
+  lastEndTurnErrorMeta: Ref<ReportedFailure | undefined>
 }
 
 export const createState = (): ConversationState => ({

@@ -13,6 +13,7 @@ import { createShownMessages } from './intake/shownMessages'
 import { createLateUpdates } from './lifecycle/lateUpdates'
 import { createTurnLifecycle } from './lifecycle/turnLifecycle'
 import type { MessageStoreOptions } from './options'
+import { handleNotice } from './notices'
 import { handleAvailableCommands, handlePlan } from './planAndCommands'
 import { createProseHandlers } from './prose/proseHandlers'
 import { useAskUserStore } from './questions/useAskUserStore'
@@ -58,6 +59,7 @@ export function useMessageStore(options: MessageStoreOptions = {}) {
       tool_call: tools.handleToolCall,
       tool_call_update: tools.handleToolCallUpdate,
       plan: handlePlan,
+      session_info_update: handleNotice,
       available_commands_update: handleAvailableCommands,
       '_spindrel-ext/question': questions.handleQuestionRequest,
       '_spindrel-ext/approval': approvals.handleApprovalRequest,

@@ -2,7 +2,8 @@ import type { ChatTurn } from '../../conversation/chatTurn'
 import type { TurnRenderItem } from './renderItems'
 
 const isContent = (item: TurnRenderItem) =>
-  item.kind === 'meta-fold' || item.block.type !== 'text' || item.block.content !== ''
+  item.kind === 'meta-fold' ||
+  (item.block.type === 'text' ? item.block.content !== '' : item.block.type !== 'notice')
 
 const isThinking = (item: TurnRenderItem) => item.kind === 'block' && item.block.type === 'thinking'
 

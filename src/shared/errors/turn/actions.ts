@@ -4,6 +4,7 @@ const LABEL_KEYS: Record<ErrorActionType, string> = {
   retry: 'chat.errorAction.retry',
   rebuild_sandbox: 'chat.errorAction.rebuildSandbox',
   switch_model: 'chat.errorAction.switchModel',
+  model_settings: 'chat.errorAction.modelSettings',
   config_key: 'chat.errorAction.relogin',
   back: 'chat.errorAction.back',
   reconnect: 'chat.errorAction.reconnect',

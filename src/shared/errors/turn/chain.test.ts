@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { createTurnErrorChain } from './chain'
+import type { ModelTrouble } from '../modelTrouble'
 import type { CloudModel, TurnErrorContext } from './types'
 
 const model = (id: string, maxAllowedSize?: number): CloudModel => ({
@@ -164,6 +165,37 @@ test.each([
 test('a failure that the session reported counts whatever the answer says', () => {
   const answer = { stopReason: 'end_turn', hasVisibleContent: true, text: 'All is well.' }
   expect(decide({ ...answer, lastErrorMessage: 'fetch failed' })?.[0]).toBe('network')
+})
+
+const refused = (trouble: string | undefined, provider: 'local' | 'cloud' = 'local') =>
+  chain.resolveTurnError({
+    ...withTool,
+    provider,
+    stopReason: 'error',
+    lastErrorMessage: '429 per minute: connect ECONNREFUSED 127.0.0.1:1234, key sk-1',
+    trouble: trouble as ModelTrouble,
+  })!
+
+test.each<[string | undefined, 'local' | 'cloud', string, string[]]>([
+  ['wrong_key', 'local', 'modelKeyRefused', ['retry', 'model_settings']],
+  ['wrong_key', 'cloud', 'modelUnavailable', ['retry']],
+  ['unreachable', 'local', 'modelUnreachable', ['retry', 'model_settings']],
+  ['content_refused', 'cloud', 'contentReviewSuffix', []],
+  ['too_long', 'local', 'contextTooLongLocal', []],
+  ['unclear', 'local', 'modelRefused', ['retry']],
+  ['of a newer agent', 'local', 'turnAborted', ['retry']],
+])('%s from a %s agent is shown as %s, whatever the words', (trouble, provider, text, ways) => {
+  const { handler, descriptor } = refused(trouble, provider)
+  const { message, action, actions = action ? [action] : [] } = descriptor
+  expect(message).toMatch(new RegExp(`^${text}`))
+  expect(actions.map(({ type }) => type)).toEqual(ways)
+  // What was done before stays.
+  expect(handler.strategy).toBe('append-if-empty')
+})
+
+test('the words of a service stand behind its refusal, but for those that repeat a key', () => {
+  expect(refused('unclear').descriptor.detail).toMatch(/^429 per minute/)
+  expect(JSON.stringify(refused('wrong_key'))).not.toContain('sk-1')
 })
 
 test('an offline page blames the network only when there is a failure', () => {

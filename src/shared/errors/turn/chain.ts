@@ -1,4 +1,5 @@
 import { endHandlers } from './endHandlers'
+import { modelHandler } from './modelHandler'
 import { isRawFailure } from './rawFailure'
 import { serviceHandlers } from './serviceHandlers'
 import { endedWell } from './sources'
@@ -19,7 +20,8 @@ function withoutSoundAnswer(context: TurnErrorContext): TurnErrorContext {
 
 /** Decides in one place what a failed turn shows: the first handler that matches describes it. */
 export function createTurnErrorChain(deps: TurnErrorDeps) {
-  const turnErrorHandlers: TurnErrorHandler[] = [...serviceHandlers(deps), ...endHandlers(deps)]
+  const byWords = [...serviceHandlers(deps), ...endHandlers(deps)]
+  const turnErrorHandlers: TurnErrorHandler[] = [modelHandler(deps, byWords), ...byWords]
   return {
     turnErrorHandlers,
     resolveTurnError(

@@ -2,7 +2,7 @@ import { isContentRefusalText } from '../contentRefusal'
 import { actionOf } from './actions'
 import { getPreferredLongCtxModel } from './longContextModel'
 import { matchRawErrorText } from './rawErrorText'
-import { resolveRawReasonText } from './rawReason'
+import { resolveRawReasonText, withoutStop } from './rawReason'
 import { describeSandboxFailure, SANDBOX_ERROR_RE } from './sandboxFailure'
 import { errorCodeOf, errorMessageOf, errorStatusOf } from './sources'
 import type {
@@ -104,7 +104,7 @@ export function endHandlers(deps: TurnErrorDeps): TurnErrorHandler[] {
       match: ({ stopReason, lastErrorMessage }) =>
         stopReason === 'error' && resolveRawReasonText(lastErrorMessage) !== '',
       describe({ lastErrorMessage }) {
-        const detail = resolveRawReasonText(lastErrorMessage).replace(/[。．.；;，,\s]+$/, '')
+        const detail = withoutStop(resolveRawReasonText(lastErrorMessage))
         return {
           message: t('chat.errors.turnAborted', { detail }),
           code: 'error',

@@ -27,4 +27,9 @@ export function resolveRawReasonText(raw = ''): string {
   return line.length > RAW_REASON_MAX_LEN ? `${cutText(line, RAW_REASON_MAX_LEN)}…` : line
 }
 
-export const resolveQuotaReason = (raw: string): string => reasonInJson(raw) || raw
+/** Without the status of the refusal, which says less. */
+export const resolveQuotaReason = (raw: string): string =>
+  reasonInJson(raw) || raw.replace(/^[45]\d\d /, '')
+
+/** For a place within a sentence. */
+export const withoutStop = (text: string): string => text.replace(/[。．.；;，,\s]+$/, '')

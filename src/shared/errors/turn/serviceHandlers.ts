@@ -21,7 +21,7 @@ import {
 } from '../readonlySandbox'
 import { actionOf } from './actions'
 import { getPreferredLongCtxModel } from './longContextModel'
-import { resolveQuotaReason } from './rawReason'
+import { resolveQuotaReason, withoutStop } from './rawReason'
 import {
   endedWell,
   errorCodeOf,
@@ -213,9 +213,9 @@ export function serviceHandlers(deps: TurnErrorDeps): TurnErrorHandler[] {
       actionType: 'retry',
       match: (context) => !context.hasSubstantialContent && pickQuotaRawText(context) !== undefined,
       describe(context) {
-        const reason = resolveQuotaReason(pickQuotaRawText(context)!)
+        const reason = resolveQuotaReason(pickQuotaRawText(context) ?? context.lastErrorMessage!)
         const pieces = reason.split(/[。；;\n]/).map((piece) => piece.trim())
-        const brief = pieces.find(Boolean) ?? reason
+        const brief = withoutStop(pieces.find(Boolean) ?? reason)
         return {
           message: t('chat.errors.quotaInsufficient', { brief }),
           code: '402',

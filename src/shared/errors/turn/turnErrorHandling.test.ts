@@ -8,7 +8,8 @@ const deps = {
 }
 
 /** A chat with one turn, which a stop reason or an error ends. */
-function chatWith(status: string, lastError?: string) {
+function chatWith(status: string, lastErrorMessage?: string) {
+  const reported = lastErrorMessage ? { lastErrorMessage } : undefined
   const turn = { status }
   const errorTurn = vi.fn((..._shown: unknown[]) => void (turn.status = 'error'))
   const endTurn = vi.fn(() => void (turn.status = 'done'))
@@ -17,7 +18,7 @@ function chatWith(status: string, lastError?: string) {
     turns: () => [turn],
     getCurrentTurn: () => (turn.status === 'running' ? turn : undefined),
     getTaskType: () => 'cloud',
-    getLastEndTurnError: () => lastError,
+    getLastEndTurnError: () => reported,
     endTurn,
     errorTurn,
     onSessionExpired,
@@ -54,7 +55,7 @@ test.each([
 ])('a turn that ends with %s and the reason %s shows %j', (stopReason, lastError, shown) => {
   const { finalizeTurnOnEnd, endTurn, errorTurn } = chatWith('running', lastError)
   finalizeTurnOnEnd(stopReason)
-  expect(endTurn).toHaveBeenCalledWith(stopReason, lastError)
+  expect(endTurn).toHaveBeenCalledWith(stopReason, lastError && { lastErrorMessage: lastError })
   expect(errorTurn.mock.calls.map(([message]) => message)).toEqual(shown)
 })
 

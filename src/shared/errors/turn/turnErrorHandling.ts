@@ -6,18 +6,18 @@ import { resolveCaughtError, SEND_FAILED_MESSAGE } from './caughtError'
 import type { CaughtErrorResult } from './caughtError'
 import type { TurnErrorChain } from './chain'
 import { getAcpErrorDescriptor } from './protocolErrors'
-import type { ErrorAction, TurnErrorDeps } from './types'
+import type { ErrorAction, ReportedFailure, TurnErrorDeps } from './types'
 
 /** What a chat hands over of its message store. */
 export interface TurnErrorCollaborators {
   turns(): Array<{ status: string }>
   getCurrentTurn(): object | undefined
-  endTurn(stopReason: string, lastErrorMessage?: string): void
+  endTurn(stopReason: string, reported?: ReportedFailure): void
   errorTurn(message: string, code?: string, action?: ErrorAction, actions?: ErrorAction[]): void
   onSessionExpired(): void
   getTaskType(): TaskType
-  /** The last error text of this conversation's own turns. */
-  getLastEndTurnError(): string | undefined
+  /** What this conversation's own session reported last. */
+  getLastEndTurnError(): ReportedFailure | undefined
 }
 
 function isSessionExpired(error: unknown, shown: CaughtErrorResult): boolean {
@@ -60,13 +60,13 @@ export function useTurnErrorHandling(
 
     finalizeTurnOnEnd(stopReason: string): void {
       if (alreadyEndedInError()) return
-      const lastErrorMessage = chat.getLastEndTurnError()
-      chat.endTurn(stopReason, lastErrorMessage)
+      const reported = chat.getLastEndTurnError()
+      chat.endTurn(stopReason, reported)
       if (lastStatus() === 'error' || !stopReason || /^(end_turn|cancelled)$/.test(stopReason))
         return
       const provider = chat.getTaskType()
-      const known = chain.resolveTurnError({ stopReason, lastErrorMessage, provider })?.descriptor
-      if (known) chat.errorTurn(known.message, known.code, known.action)
+      const known = chain.resolveTurnError({ stopReason, ...reported, provider })?.descriptor
+      if (known) chat.errorTurn(known.message, known.code, known.action, known.actions)
     },
   }
 }

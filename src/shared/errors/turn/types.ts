@@ -1,8 +1,15 @@
 import type { TaskType } from '../../taskType'
 import type { ErrorCategory, LogLevel } from '../errorCategory'
+import type { ModelTrouble } from '../modelTrouble'
 
 export type ErrorActionType =
-  'retry' | 'rebuild_sandbox' | 'switch_model' | 'config_key' | 'back' | 'reconnect'
+  | 'retry'
+  | 'rebuild_sandbox'
+  | 'switch_model'
+  | 'model_settings'
+  | 'config_key'
+  | 'back'
+  | 'reconnect'
 
 /** A way out that an error block offers. */
 export interface ErrorAction {
@@ -12,13 +19,18 @@ export interface ErrorAction {
   modelName?: string
 }
 
+/** What the session reported as the reason of a turn's end. */
+export interface ReportedFailure {
+  lastErrorMessage?: string
+  /** What it means, where the agent knows. */
+  trouble?: ModelTrouble
+}
+
 /** What is known of a turn that failed or ended. */
-export interface TurnErrorContext {
+export interface TurnErrorContext extends ReportedFailure {
   /** The turn's answer; empty when a thrown error is judged. */
   text?: string
   stopReason?: string
-  /** What the session reported as the reason. */
-  lastErrorMessage?: string
   /** What a send threw. */
   error?: unknown
   /** The turn holds more than text and thinking. */
@@ -29,8 +41,12 @@ export interface TurnErrorContext {
 
 export interface TurnErrorDescriptor {
   message: string
+  /** The model service's own words. */
+  detail?: string
   code: string
   action?: ErrorAction
+  /** All ways out where there is more than one. */
+  actions?: ErrorAction[]
   error_category: ErrorCategory
   log_level: LogLevel
 }

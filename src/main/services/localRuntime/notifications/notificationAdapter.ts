@@ -66,6 +66,10 @@ export function createZuvNotificationAdapter() {
         const { message } = event.data
         return [{ update: { sessionUpdate: 'session_info_update', status: 'retrying', message } }]
       }
+      case 'llm/notice': {
+        const { notice } = event.data
+        return [{ update: { sessionUpdate: 'session_info_update', notice } }]
+      }
       case 'turn/end':
         forget()
         return turnEndNotifications(event.data)

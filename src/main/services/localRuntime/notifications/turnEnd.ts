@@ -26,9 +26,10 @@ export function turnEndNotifications({
 }: SessionEvent<'turn/end'>['data']): SessionNotification[] {
   if (reason.kind !== 'error') return [end(mapStopReason(reason.kind))]
   const message = messageOf(reason)
+  const trouble = typeof reason.failure === 'object' ? reason.failure.trouble : undefined
   const failure: SessionNotification = {
     update: { sessionUpdate: 'session_info_update', status: 'error' },
-    _meta: { 'spindrel-ext': { status: 'error', message } },
+    _meta: { 'spindrel-ext': { status: 'error', message, trouble } },
   }
   return [failure, end('error')]
 }

@@ -1,3 +1,4 @@
+import type { ReportedFailure } from '../../../../shared/errors/turn'
 import type { SessionNotification } from '../../../../shared/session'
 import { readFrame } from '../frame'
 import type { Frame } from '../frame'
@@ -28,10 +29,13 @@ export interface ProcessorParts {
 const TURN_BOUNDS = ['user_message_chunk', '__spindrel_session_end_turn']
 
 /** What a session reports as the reason of its failure. */
-function errorTextOf({ update, meta }: Frame): string | undefined {
+function failureIn({ update, meta }: Frame): ReportedFailure | undefined {
   const own = fieldsOf(fieldsOf(update._meta)['spindrel-ext'])
   const status = meta.status ?? update.status ?? own.status
-  return status === 'error' ? textOf(meta.message, own.message, update.message) : undefined
+  const lastErrorMessage = textOf(meta.message, own.message, update.message)
+  return status === 'error' && lastErrorMessage
+    ? { lastErrorMessage, trouble: meta.trouble }
+    : undefined
 }
 
 const retryReasonOf = ({ update }: Frame): string | undefined =>
@@ -75,9 +79,10 @@ export function createNotificationProcessor(state: ConversationState, parts: Pro
       case 'user_message_chunk':
         return parts.takeUserMessage(frame, options)
       case 'session_info_update':
-        lastEndTurnErrorMeta.value = errorTextOf(frame) ?? lastEndTurnErrorMeta.value
+        lastEndTurnErrorMeta.value = failureIn(frame) ?? lastEndTurnErrorMeta.value
         if (currentTurn.value) currentTurn.value.retryReason = retryReasonOf(frame)
-        return
+        if (!frame.update.notice) return
+        break
       case '_spindrel-ext/artifact':
         return parts.handleArtifactBroadcast(frame)
       case 'usage_update':

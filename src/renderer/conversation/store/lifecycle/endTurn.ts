@@ -1,4 +1,4 @@
-import type { TurnErrorDescriptor } from '../../../../shared/errors/turn'
+import type { ReportedFailure, TurnErrorDescriptor } from '../../../../shared/errors/turn'
 import { isRawFailure } from '../../../../shared/errors/turn/rawFailure'
 import type { ChatTurn, TurnStatus } from '../../chatTurn'
 import { turnErrors } from '../../turnErrors'
@@ -26,18 +26,18 @@ export function createTurnEnd(
 ) {
   const { reportTurnError, reportChatTexts } = createTurnReports(options)
 
-  const showError = (turn: ChatTurn, { message, code, action }: TurnErrorDescriptor, raw = '') => {
-    turn.blocks.push(errorBlock({ message, code, action, rawMessage: raw }))
+  const showError = (turn: ChatTurn, shown: TurnErrorDescriptor, rawMessage = '') => {
+    turn.blocks.push(errorBlock({ ...shown, rawMessage }))
     turn.status = 'error'
   }
 
-  return (turn: ChatTurn, stopReason: string, lastErrorMessage?: string): void => {
+  return (turn: ChatTurn, stopReason: string, reported: ReportedFailure = {}): void => {
     const facts = turnFacts(turn)
     const { text, hasSubstantialContent, hasVisibleContent } = facts
     const failure = turnErrors.resolveTurnError({
       text,
       stopReason,
-      lastErrorMessage,
+      ...reported,
       hasSubstantialContent,
       hasVisibleContent,
       provider: options.getTaskType?.(),
@@ -45,7 +45,7 @@ export function createTurnEnd(
     turn.stopReason = stopReason
     turn.endedAt = Date.now()
     // An answer that broke off stays: only the raw text of a failure gives way to its explanation.
-    const isAnswer = Boolean(lastErrorMessage && text) && !isRawFailure(text)
+    const isAnswer = Boolean(reported.lastErrorMessage && text) && !isRawFailure(text)
     if (failure?.handler.strategy === 'replace' && !isAnswer) {
       turn.blocks.length = 0
       delete turn.retryReason

@@ -4,6 +4,7 @@ import { genBlockId } from '../ids'
 
 export interface ShownError {
   message: string
+  detail?: string
   rawMessage?: string
   code?: string
   action?: ErrorAction
@@ -11,12 +12,13 @@ export interface ShownError {
 }
 
 export const errorBlock = (
-  { message, rawMessage, code, action, actions }: ShownError,
+  { message, detail, rawMessage, code, action, actions }: ShownError,
   createdAt = Date.now(),
 ): ErrorBlockRecord => ({
   id: genBlockId(),
   type: 'error',
   message,
+  ...(detail && { detail }),
   ...(rawMessage && { rawMessage }),
   ...(code && { code }),
   ...(action && { action }),

@@ -3,7 +3,7 @@ import { blocksOf } from '../blocks'
 
 const VISIBLE = new Set<TurnBlock['type']>(['tool_call', 'plan', 'ask_user', 'error'])
 
-const isSubstantial = ({ type }: TurnBlock) => type !== 'text' && type !== 'thinking'
+const isSubstantial = ({ type }: TurnBlock) => !['text', 'thinking', 'notice'].includes(type)
 const hasContent = ({ content }: { content: string }) => content !== ''
 
 /** What a turn holds, for the judgement of how it ended. */

@@ -1,4 +1,4 @@
-import type { ErrorAction } from '../../../../shared/errors/turn'
+import type { ErrorAction, ReportedFailure } from '../../../../shared/errors/turn'
 import type { ChatTurn } from '../../chatTurn'
 import type { ChatErrorSnapshot } from '../../diagnostics/chatErrorSnapshot'
 import type { MessageStoreOptions } from '../options'
@@ -37,11 +37,11 @@ export function createTurnLifecycle(
       return (currentTurn.value = turns.at(-1)!)
     },
 
-    endTurn(stopReason: string, lastErrorMessage?: string): void {
+    endTurn(stopReason: string, reported?: ReportedFailure): void {
       const turn = currentTurn.value
       if (!turn) return
       hooks.ending()
-      settle(turn, stopReason, lastErrorMessage)
+      settle(turn, stopReason, reported)
       leaveTurn()
     },
 
