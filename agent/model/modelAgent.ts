@@ -45,11 +45,12 @@ export function createModelAgent(settings: ModelSettings): Agent {
     }
 
     /** After its tools a model may have nothing to add; a turn without anything looks like one that was stopped. */
-    function finish({ text, finishReason }: ModelReply, hasWorked: boolean): StopReason {
+    function finish(reply: ModelReply, hasWorked: boolean): StopReason {
+      const { text, finishReason } = reply
       begun.end()
       const reason = STOP_REASONS[finishReason]
       if (!reason && !hasWorked && !text.trim()) throw new Error('模型没有给出回答')
-      if (text.trim()) talk.add(assistantMessage(text, [], []))
+      if (text.trim()) talk.add(assistantMessage(reply))
       talk.remember()
       return reason ?? 'end_turn'
     }
@@ -77,7 +78,7 @@ export function createModelAgent(settings: ModelSettings): Agent {
         wasSilent = true
         continue
       }
-      talk.add(assistantMessage(reply.text, reply.toolCalls, reply.thoughts))
+      talk.add(assistantMessage(reply))
       const isGoingOn = await answerCalls(reply)
       hasWorked = true
       talk.remember()

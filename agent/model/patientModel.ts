@@ -49,7 +49,7 @@ export function createPatientModel(
         if (!(error instanceof ModelFailure)) throw error
         onBroken()
         if (shown.trim())
-          talk.add(assistantMessage(shown, [], []), { role: 'user', content: GO_ON })
+          talk.add(assistantMessage({ text: shown }), { role: 'user', content: GO_ON })
         const { refusal } = error
         if (refusal.meaning === 'too large' && talk.showFewer(0.5)) continue
         if (REFUSED.has(refusal.meaning) && (talk.showFewer(0) || talk.forgetUnheard())) continue

@@ -10,6 +10,8 @@ export interface ModelReply {
   text: string
   thoughts: Thought[]
   toolCalls: ModelCall[]
+  /** What its service wants back with the whole of it. */
+  marks?: ProviderMetadata
   /** In base64; they stand in no text. */
   pictures: string[]
   finishReason: string
@@ -103,11 +105,14 @@ export function createReply({ url, model, key, api }: ModelSettings, heard: List
           reply.toolCalls.push({ id, name, arguments: args, providerOptions: marksOf(part) })
           return
         }
-        case 'finish-step':
+        case 'finish-step': {
+          const { openaiCompatible: marks } = part.providerMetadata ?? {}
           reply.finishReason =
             part.rawFinishReason === 'sensitive' ? 'content-filter' : part.finishReason
+          if (marks) reply.marks = { openaiCompatible: marks }
           reply.usedTokens = part.usage.totalTokens ?? 0
           reply.readTokens = part.usage.inputTokens ?? 0
+        }
       }
     },
     /** Whatever was held back is told. */

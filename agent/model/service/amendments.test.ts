@@ -25,7 +25,6 @@ const SERVICES: Record<string, (sent: Body) => string | false> = {
   new: (sent) =>
     'max_tokens' in sent && "'max_tokens' is not supported. Use 'max_completion_tokens' instead",
   old: (sent) => 'stream_options' in sent && 'stream_options: extra fields not permitted',
-  demanding: (sent) => thoughtsIn(sent).includes(undefined) && 'reasoning_content is missing',
   short: (sent) =>
     sent.max_tokens > 4096 &&
     `max_tokens is too large: 9000. This model supports at most 4096 completion tokens`,
@@ -44,7 +43,6 @@ test.each([
   ['unlimited', 2, { stream_options: {} }],
   ['wordy', 2, { messages: [{}, { tool_calls: calls, content: '' }, {}] }],
   ['thoughtless', 2, { max_tokens: 9000 }],
-  ['demanding', 2, { messages: [{}, { reasoning_content: 'Hm' }, { reasoning_content: '' }] }],
   ['strict', 2, { messages: [{}, { tool_calls: calls }, { tool_calls: calls }] }],
 ])('a %s service takes the %ith form, and later at once', async (name, tries, form) => {
   const sent: Body[] = []

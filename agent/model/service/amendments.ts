@@ -40,9 +40,6 @@ function withoutField({ field = '', instead }: Refusal): Amend {
 const AMENDMENTS: Partial<Record<Meaning, (refusal: Refusal) => Amend>> = {
   'answer too long': ({ answer }) => withShorterAnswer(answer),
   'unknown field': withoutField,
-  // What a model thought before it used tools goes back with its calls, be it nothing.
-  'thought missing': () =>
-    inMessages((message) => (message.tool_calls ? { reasoning_content: '', ...message } : message)),
   // Beside calls there is often no text.
   'text missing': () =>
     inMessages(({ content, ...message }) => ({ ...message, content: content ?? '' })),

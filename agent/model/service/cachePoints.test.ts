@@ -10,10 +10,10 @@ test('the end of each request is marked in the next one too, however many calls 
       providerOptions ? index : [],
     )
   const ids = Array.from({ length: 15 }, (_, index) => `c${index}`)
-  const calls = ids.map((id) => ({ id, name: 'read', arguments: '{}' }))
+  const toolCalls = ids.map((id) => ({ id, name: 'read', arguments: '{}' }))
   const asked: ModelMessage[] = [{ role: 'user', content: 'Read all' }]
   const results = ids.map((id) => toolMessage(id, 'read', 'text'))
-  const next = [...asked, assistantMessage('', calls, []), ...results]
+  const next = [...asked, assistantMessage({ text: '', toolCalls }), ...results]
   expect(markedIn(asked)).toEqual([0])
   expect(markedIn(next)).toEqual([0, next.length - 1])
 })

@@ -4,6 +4,7 @@ import { withAmendments } from './amendments'
 import { withEffort } from './effort'
 import { soundCompletion } from './records/completionRecord'
 import { soundMessagesRecord } from './records/messagesRecord'
+import { thoughtDetails } from './records/thoughtDetails'
 import { withSoundRecords } from './records/withSoundRecords'
 
 /** Each protocol's library is loaded by the first prompt that needs it. */
@@ -24,6 +25,7 @@ export async function openModel(
         apiKey,
         fetch: withSoundRecords(fetch, soundCompletion),
         includeUsage: true,
+        metadataExtractor: thoughtDetails,
       })(model)
     }
     case 'openai-responses': {

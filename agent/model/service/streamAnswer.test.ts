@@ -147,8 +147,7 @@ test('what a model thinks between its words goes back in its place', async () =>
   const thought = { type: 'thinking', thinking: '' }
   const more = block(3, thought, { type: 'thinking_delta', thinking: 'So' })
   const answer = [start!, ...blocks.slice(0, 6), ...more, ...blocks.slice(6)]
-  const { text, toolCalls, thoughts } = await ask('anthropic-messages', answer)
-  const { content } = assistantMessage(text, toolCalls, thoughts)
+  const { content } = assistantMessage(await ask('anthropic-messages', answer))
   const parts = [{ text: 'hm' }, { text: 'Hi' }, { text: 'So' }, { type: 'tool-call' }]
   expect(content).toMatchObject(parts)
 })

@@ -10,7 +10,7 @@ import type { ModelSettings } from '../settings'
 import { answerLimit } from './answerLimit'
 import { withCachePoints } from './cachePoints'
 import { watchConnection } from './connection'
-import { joinUserMessages } from './joinUserMessages'
+import { askInForm } from './form/askInForm'
 import { openModel } from './openModel'
 
 export interface ModelRequest {
@@ -40,7 +40,7 @@ async function open(
   ])
   return streamText({
     model: await openModel(settings, fetch),
-    ...withCachePoints(settings, system, joinUserMessages(messages)),
+    ...withCachePoints(settings, system, messages),
     tools: Object.fromEntries(definitions) as ToolSet,
     maxOutputTokens: answerLimit(settings, { system, messages }),
     maxRetries: 0,
@@ -100,7 +100,9 @@ export async function streamAnswer(
   heard: Listener,
 ): Promise<ModelReply> {
   try {
-    return await readAnswer(settings, request, heard)
+    return await askInForm(settings, request.messages, (messages) =>
+      readAnswer(settings, { ...request, messages }, heard),
+    )
   } catch (error) {
     request.signal.throwIfAborted()
     throw failureWithoutKey(error, settings.key)

@@ -1,5 +1,6 @@
 import type { ModelMessage } from 'ai'
 import type { Refusal } from '../failure/readRefusal'
+import { withoutPastThoughts } from '../service/form/thoughts'
 import type { ModelRequest } from '../service/streamAnswer'
 import type { ModelSettings } from '../settings'
 
@@ -12,6 +13,7 @@ const TOKENS_OF_A_SIGN = 0.8
 function estimate(value: unknown): number {
   let pictures = 0
   const text = JSON.stringify(value, (_name, part) => {
+    if (part?.role === 'assistant') return withoutPastThoughts([part])[0]
     if (part?.type !== 'image') return part
     pictures++
     return ''

@@ -74,16 +74,23 @@ function wordsOf(text: string, thoughts: Thought[]): Words {
   return words
 }
 
-/** What a model thought before it used tools belongs to its work; other thoughts are over. */
-export const assistantMessage = (
-  text: string,
-  calls: ModelCall[],
-  thoughts: Thought[],
-): AssistantModelMessage => ({
+interface Said {
+  text: string
+  toolCalls?: ModelCall[]
+  thoughts?: Thought[]
+  marks?: Marked['providerOptions']
+}
+
+export const assistantMessage = ({
+  text,
+  toolCalls = [],
+  thoughts = [],
+  marks,
+}: Said): AssistantModelMessage => ({
   role: 'assistant',
   content: [
-    ...wordsOf(text, calls.length > 0 ? thoughts : []),
-    ...calls.map(({ id, name, arguments: args, providerOptions }) => ({
+    ...wordsOf(text, thoughts),
+    ...toolCalls.map(({ id, name, arguments: args, providerOptions }) => ({
       type: 'tool-call' as const,
       toolCallId: id,
       toolName: name,
@@ -91,6 +98,7 @@ export const assistantMessage = (
       providerOptions,
     })),
   ],
+  ...(marks && { providerOptions: marks }),
 })
 
 /** Some services refuse a message that says nothing, as of an empty file. */
@@ -120,9 +128,10 @@ async function pastMessages({ history, receive }: Conversation, see: See): Promi
   return Promise.all(
     history.map(async (message) => {
       if (message.role === 'assistant') {
-        const { content, thought } = message
+        const { content: text, thought } = message
         const toolCalls = message.toolCalls.map((call) => ({ ...call, id: callIdFrom(call.id) }))
-        return assistantMessage(content, toolCalls, thought ? [{ text: thought, after: 0 }] : [])
+        const thoughts = thought ? [{ text: thought, after: 0 }] : []
+        return assistantMessage({ text, toolCalls, thoughts })
       }
       if (message.role === 'tool')
         return toolMessage(

@@ -23,7 +23,7 @@ function withoutMarks({ offset, messages }: MemoryStep): ModelMessage[] {
         ids.set(id, callIdFrom(`${offset} ${place} ${id}`))
         return { ...part, toolCallId: ids.get(id)!, providerOptions: undefined }
       })
-    return { ...message, content }
+    return { role: 'assistant', content }
   })
 }
 

@@ -1,0 +1,130 @@
+import { mkdtempSync, writeFileSync } from 'node:fs'
+import os from 'node:os'
+import path from 'node:path'
+import { afterEach, expect, test, vi } from 'vitest'
+import {
+  createAgentSession,
+  createModelAgent,
+  createWorkspace,
+  openMemory,
+  openTranscript,
+  receiveAttachments,
+  WORKSPACE_TOOLS,
+} from '..'
+import { callIdFrom } from './talk/callIdFrom'
+import { STRICT_SERVICES } from '../testing/strictServices'
+
+afterEach(() => void vi.unstubAllGlobals())
+
+type Body = Record<string, any>
+type Delta = Record<string, any>
+
+const PNG = Buffer.from('\x89PNG 1234', 'latin1')
+
+const use = (name: string, args: object) => ({ name, arguments: JSON.stringify(args) })
+const LOOK = use('read', { file_path: 'cat.png' })
+const LIST = use('glob', { pattern: '*' })
+
+interface Said {
+  text?: string
+  calls?: object[]
+  /** The user stops the answer. */
+  isStop?: boolean
+}
+
+/** Also those of answers without a call. */
+const WANTS_ALL_THOUGHTS = ['deepseek', 'kimi', 'openrouter']
+
+/** A piece of an answer as each service tells it. */
+function deltaOf(service: string, said: Said, thought: string): Delta {
+  const calls = said.calls?.map((called, index) => ({
+    index,
+    id: service === 'mistral' ? callIdFrom(thought + index) : `functions.x:${index}`,
+    function: called,
+    ...(service === 'gemini' &&
+      index === 0 && { extra_content: { google: { thought_signature: `Signed: ${thought}` } } }),
+  }))
+  return {
+    content: said.text,
+    tool_calls: calls,
+    ...(service === 'openrouter'
+      ? { reasoning: thought, reasoning_details: [{ type: 'reasoning.encrypted', data: thought }] }
+      : service !== 'mistral' && { reasoning_content: thought }),
+  }
+}
+
+function open() {
+  const folder = mkdtempSync(path.join(os.tmpdir(), 'strict-'))
+  writeFileSync(path.join(folder, 'cat.png'), PNG)
+  const asked: Array<{ service: string; messages: Body[]; refusal?: object }> = []
+  const thoughts: Record<string, string[]> = {}
+  let replies: Said[] = []
+  vi.stubGlobal('fetch', async (address: string, options: RequestInit) => {
+    const service = new URL(address).hostname.replace('.test', '')
+    const { messages } = JSON.parse(String(options.body)) as Body
+    const refused = STRICT_SERVICES[service]?.(
+      messages.filter(({ role }: Body) => role !== 'system'),
+    )
+    asked.push({ service, messages, refusal: refused?.body })
+    if (refused) return new Response(JSON.stringify(refused.body), { status: refused.status })
+    const said = replies.shift() ?? { text: 'Fine' }
+    if (said.isStop) {
+      session.cancel()
+      options.signal!.throwIfAborted()
+    }
+    const thought = `Thought ${asked.length}.`
+    ;(thoughts[service] ??= []).push(thought)
+    const finish_reason = said.calls ? 'tool_calls' : 'stop'
+    const choices = [{ delta: deltaOf(service, said, thought), finish_reason }]
+    return new Response(`data: ${JSON.stringify({ choices })}\n\n`)
+  })
+  const workspace = createWorkspace(folder)
+  const session = createAgentSession({
+    agent: {
+      models: [],
+      run: (turn) =>
+        createModelAgent({ url: `http://${turn.model}.test`, key: '', model: 'm' }).run(turn),
+    },
+    transcript: openTranscript(path.join(folder, '.past'), (value) => value),
+    memory: openMemory(path.join(folder, '.memory')),
+    workspace,
+    tools: WORKSPACE_TOOLS,
+    systemPrompt: () => 'Be kind',
+    receive: (prompt, signal) => receiveAttachments(prompt, workspace, signal),
+    ask: async () => undefined,
+    listener: { onRecord: () => {}, onFile: () => {} },
+  })
+  return {
+    asked,
+    thoughts,
+    say(service: string, text: string, ...given: Said[]) {
+      replies = given
+      return session.prompt([{ type: 'text', text }], service)
+    },
+  }
+}
+
+test.each(Object.keys(STRICT_SERVICES))('a long conversation goes on with %s', async (strict) => {
+  const { say, asked, thoughts } = open()
+  const ends = [
+    await say('lenient', 'First', { calls: [LIST, LIST] }, { text: 'Listed' }),
+    await say('lenient', 'Second', { text: 'Wait', calls: [LIST] }, { isStop: true }),
+    await say(strict, 'Third', { text: 'So', calls: [LIST, LOOK] }, { text: 'Seen' }),
+    await say(strict, 'Fourth', { calls: [LIST] }, { isStop: true }),
+    await say(strict, 'Fifth', { text: 'Yes' }),
+    await say('lenient', 'Sixth', { calls: [LOOK] }, { text: 'Seen again' }),
+    await say(strict, 'Seventh', { calls: [LIST] }, { text: 'Done' }),
+    await say(strict, 'Last'),
+  ]
+  const told = JSON.stringify(asked.at(-1)!.messages)
+  const words =
+    'First,Listed,Second,Wait,Third,So,Seen,Fourth,Fifth,Yes,Sixth,Seen again,Seventh,Done'
+  expect(ends.join()).not.toContain('error')
+  expect(words.split(',').filter((word) => !told.includes(word))).toEqual([])
+  expect(told.split(PNG.toString('base64'))).toHaveLength(3)
+  // What a service wants is known after its first refusal.
+  const refused = asked.map(({ refusal }) => JSON.stringify(refusal)).filter(Boolean)
+  expect(refused.length).toBeLessThanOrEqual(2)
+  if (WANTS_ALL_THOUGHTS.includes(strict))
+    expect(thoughts[strict]!.slice(0, -1).filter((one) => !told.includes(one))).toEqual([])
+})
