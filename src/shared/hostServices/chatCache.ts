@@ -52,7 +52,7 @@ export interface ChatCacheService {
   clearTaskCache: (taskId: string) => Promise<{ success: true }>
   saveCanvasMeta: (taskId: string, meta: { id: number; title: string }) => Promise<boolean>
   loadCanvasMeta: (taskId: string) => Promise<CanvasMetaCache | null>
-  /** False when the message is not kept. */
+  /** False when the message is not kept, or not with all its files. */
   saveUnsentMessage: (taskId: string, message: UnsentMessage) => Promise<boolean>
   /** Oldest first. */
   loadUnsentMessages: (taskId: string) => Promise<UnsentMessage[]>

@@ -3,6 +3,7 @@ import { open, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import path from 'node:path'
 import { copyWhole } from '../../../files/copyWhole'
 import { replaceFile } from '../../../files/replaceFile'
+import { fsErrorCode } from '../../../files/retryWhileBusy'
 import type { ChatCacheService, UnsentMessage } from '../../../shared/hostServices'
 import { hostLog } from '../log/hostLog'
 import { isSafeSegment, ownTaskDir } from './cachePaths'
@@ -21,13 +22,17 @@ const messageFolder = (taskId: string, id: unknown) => {
   return folder && isSafeSegment(id) ? path.join(folder, id) : undefined
 }
 
-async function keepFiles(folder: string, { attachments }: UnsentMessage): Promise<void> {
+const FULL = ['ENOSPC', 'EDQUOT']
+
+/** False when there is no room for them. One that is gone already is told when the message goes out. */
+async function keepFiles(folder: string, { attachments }: UnsentMessage): Promise<boolean> {
   for (const [place, { filePath = '' }] of attachments.entries()) {
     const copy = path.join(folder, String(place))
-    // One that is gone already is told when the message goes out.
-    if (path.isAbsolute(filePath) && filePath !== copy)
-      await copyWhole(filePath, copy).catch(() => {})
+    if (!path.isAbsolute(filePath) || filePath === copy) continue
+    const failure = await copyWhole(filePath, copy).catch(fsErrorCode)
+    if (failure && FULL.includes(failure)) return false
   }
+  return true
 }
 
 /** In place before the disk has taken it: a program may be killed sooner than a machine loses power. */
@@ -57,9 +62,9 @@ export const unsentMessages = {
     const folder = messageFolder(taskId, message?.id)
     if (!folder) return false
     try {
-      await keepFiles(folder, message)
+      const hasFiles = await keepFiles(folder, message)
       await writeSoon(path.join(folder, MESSAGE_FILENAME), JSON.stringify(message))
-      return true
+      return hasFiles
     } catch (error) {
       hostLog.error('[ChatCache] 保存未发送消息失败:', (error as Error).message)
       return false

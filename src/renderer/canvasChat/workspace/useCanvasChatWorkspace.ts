@@ -80,7 +80,7 @@ export function useCanvasChatWorkspace(options: CanvasChatOptions) {
     void handleAbort()
     if (!(await start.rebuild())) return
     await finding
-    unsent.left.length = 0
+    unsent.forget()
     forgetConversation(session.getSessionKey())
   }
 

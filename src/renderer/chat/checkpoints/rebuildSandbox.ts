@@ -34,7 +34,7 @@ export async function rebuildSandbox(taskId: string, workspace: ChatWorkspace): 
   // Or the task would come back with what it was, to be read only.
   forgetConversation(taskId)
   limitOrganizeCursor(taskId, 0)
-  unsentOf(taskId, workspace).left.length = 0
+  unsentOf(taskId, workspace).forget()
   recordOutcome(taskId, 'end_turn', { keepsTime: true })
   showToast(t('chat.page.newSandboxDone'), 'success')
   return true

@@ -78,6 +78,10 @@ export function createUnsent<Message extends OutgoingMessage>(conversation: Conv
     /** One that was removed to be sent waits again, as it did before. */
     leave,
     noteSaid,
+    /** The conversation begins anew. */
+    forget(): void {
+      for (const { message } of left.splice(0)) void dropMessage(key, message.id)
+    },
 
     keep(message: Message): Promise<Kept<Message>> {
       const own = named(message)
