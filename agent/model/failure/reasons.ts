@@ -5,15 +5,16 @@ export function reasonIn(reported: unknown): string {
   if (typeof reported === 'string') return reported
   if (Array.isArray(reported)) return reasonIn(reported[0])
   if (!isRecord(reported)) return ''
-  const { error, message, detail, msg, response } = reported
-  return [error, message, detail, msg, response].map(reasonIn).find(Boolean) ?? ''
+  const { error, message, detail, msg, response, base_resp: base, status_msg: said } = reported
+  const failed = reported.status_code ? said : undefined
+  return [error, message, detail, msg, response, base, failed].map(reasonIn).find(Boolean) ?? ''
 }
 
 /** Gateways answer in plain text, or with a page whose title says it all. */
 export const titleIn = (body: string): string =>
   /<title>\s*([^<]*?)\s*<\/title>/i.exec(body)?.[1] ?? ''
 
-/** Why an endpoint refused a request: its status and its sentence, or else all that it said. */
+/** Why an endpoint refused a request: its sentence, or else all that it said, behind a status that tells of it. */
 export function refusalText(status: number, body: string): string {
   let reason: string
   try {
@@ -21,7 +22,8 @@ export function refusalText(status: number, body: string): string {
   } catch {
     reason = titleIn(body)
   }
-  return reason.startsWith(String(status)) ? reason : `${status} ${reason || body}`
+  if (status < 400 || reason.startsWith(String(status))) return reason || body
+  return `${status} ${reason || body}`
 }
 
 /** A page where an answer should be: mostly the service's own, at an address that lacks its last part. */

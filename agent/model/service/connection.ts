@@ -1,6 +1,7 @@
 import { ReadableStream as ByteStream } from 'node:stream/web'
 import { brokenOff } from '../answer/failedEnd'
 import { endless, ModelFailure, unreachable } from '../failure/failure'
+import { readRefusal } from '../failure/readRefusal'
 import { connectionReason, pageReason, refusalText } from '../failure/reasons'
 import { withWholeSigns } from './wholeSigns'
 
@@ -75,8 +76,7 @@ export function watchConnection(alive: () => void) {
       if (!type.includes('json')) return new Response(streamOf(read(answer)), response)
       const text = await whole().text()
       const stream = streamIn(text)
-      if (!stream)
-        throw new ModelFailure(refusalText(response.status, text), { meaning: 'no answer' })
+      if (!stream) throw new ModelFailure(refusalText(response.status, text), readRefusal(text))
       return new Response(streamOf(read(ByteStream.from([Buffer.from(stream)]))), response)
     },
   }

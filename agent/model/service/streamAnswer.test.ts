@@ -251,7 +251,7 @@ test('an answer of which nothing is understood is not asked for again, unless it
 })
 
 test.each([
-  ['application/json', '{"code":1,"msg":"No balance"}', '200 No balance'],
+  ['application/json', '{"code":1,"msg":"No balance"}', 'No balance'],
   [
     'text/html; charset=utf-8',
     '<title>Welcome</title><p>To the console',
@@ -262,6 +262,30 @@ test.each([
   await expect(ask('openai-completions', [], { type, last })).rejects.toThrow(
     expect.objectContaining({ message: reason }),
   )
+})
+
+const failing = (status_code: number, status_msg: string) => ({
+  choices: null,
+  base_resp: { status_code, status_msg },
+})
+const provider = { code: 502, message: 'Provider disconnected' }
+
+test.each([
+  ['application/json', JSON.stringify(failing(1002, 'Slower')), 'Slower', 'too fast'],
+  ['text/event-stream', lines(failing(1002, 'Slower')), 'Slower', 'too fast'],
+  ['text/event-stream', lines(hi, failing(1027, 'Bad words')), 'Bad words', 'content refused'],
+  [
+    'text/event-stream',
+    lines(hi, { error: provider, choices: [{ delta: { content: '' }, finish_reason: 'error' }] }),
+    provider.message,
+    'busy',
+  ],
+])('a failure within %s %s is judged by its code', async (type, last, message, meaning) => {
+  const failure = expect.objectContaining({
+    message,
+    refusal: expect.objectContaining({ meaning }),
+  })
+  await expect(ask('openai-completions', [], { type, last })).rejects.toThrow(failure)
 })
 
 test('the address of an Anthropic-style service may end in its version', async () => {
