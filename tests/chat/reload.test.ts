@@ -92,3 +92,15 @@ test('a message whose upload hangs can be taken back, and sent again with its fi
   await page.locator('.app-prompt-input__send:enabled').click()
   await chat.shows(/sketch\.txt[^]*text:1x4[^]*0 ·/)
 })
+
+test('formulas are set as well when the browser has kept what sets them', async () => {
+  const { page } = inUse.program
+  await chat.newTask()
+  await chat.say('/play markdown')
+  for (let load = 0; load < 3; load++) {
+    await page.waitForSelector('mjx-container:not(:has(merror, [data-mjx-error])) svg')
+    await expect.poll(async () => (await chat.turns()).join()).not.toMatch(/Math output error/)
+    await page.reload()
+    await chat.openTask('/play markdown')
+  }
+})

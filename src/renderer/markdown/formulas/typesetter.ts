@@ -35,7 +35,8 @@ const PIECES = {
 }
 
 const CONFIGURATION = {
-  loader: { load: Object.keys(PIECES), source: PIECES },
+  // The output fetches its glyphs itself. Named here, they would at times come before it from the browser's cache.
+  loader: { load: ['core', 'input/tex-full', 'output/svg'], source: PIECES },
   startup: { typeset: false },
   options: {
     skipHtmlTags: ['script', 'noscript', 'style', 'textarea', 'pre', 'code', 'a'],
