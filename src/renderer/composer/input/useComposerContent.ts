@@ -43,7 +43,8 @@ export function useComposerContent(
     applySkill: (skill: SkillReference | null) => bar.value!.syncChips({ skill }),
     applyExpert(chosen: HomeExpertLite | null, question?: string): void {
       expert.value = chosen
-      if (question) change({ text: question })
+      // The skill was for the text that stood there.
+      if (question) change({ text: question, skill: null })
     },
     /** Puts a prepared text in, with the caret where the user is to go on. */
     applyPresetPrompt(text: string, { caretOffset, skill, mentions = [] }: Preset = {}): void {
