@@ -30,6 +30,10 @@ export interface MarkdownOptions {
   anchorAttributes: Record<string, string>
 }
 
+/** Of Latin letters; others take twice the room. */
+const SHORT_CELL = 9
+const roomOf = (text: string) => text.replace(/[^\x20-\x7e]/g, '  ').length
+
 const CHECK_BOX = '<input class="task-list-item-checkbox"'
 
 /** A parser for agents' text. What it returns still has to be cleaned. */
@@ -60,6 +64,11 @@ export function createMarkdownIt(options: MarkdownOptions): MarkdownIt {
   const { rules } = parser.renderer
   rules.table_open = () => `<div class="${options.tableClass}"><table>\n`
   rules.table_close = () => '</table></div>\n'
+  rules.td_open = (tokens, index, _options, _env, self) => {
+    if (roomOf(tokens[index + 1]!.content) <= SHORT_CELL)
+      tokens[index]!.attrSet('class', 'is-short')
+    return self.renderToken(tokens, index, _options)
+  }
   rules.link_open = (tokens, index, _options, _env, self) => {
     const token = tokens[index]!
     for (const [name, value] of Object.entries(options.anchorAttributes)) token.attrSet(name, value)
