@@ -1,4 +1,5 @@
 import { isRecord } from '../../src/shared/isRecord'
+import { REFUSED_BY_USER } from '../../src/shared/localRuntime'
 import type { Turn } from '../types'
 import { withTool } from '../updates'
 import type { Approve } from '../workspace'
@@ -38,7 +39,7 @@ function fitted(value: unknown, schema: Schema, name = ''): unknown {
 function createCall(turn: Turn, { name }: Tool, id: string, args: Arguments): Call {
   const approve: Approve = async (reason) => {
     if (!(await turn.approve({ toolCallId: id, toolName: name, reason })))
-      throw new Error('The user refused this.')
+      throw new Error(REFUSED_BY_USER)
   }
   const reach: Call['reach'] = (given, access) => turn.workspace.reach(given, access, approve)
   return { id, args, turn, approve, reach }

@@ -11,3 +11,6 @@ export function assertZuvPermissionMode(value: string): ZuvPermissionMode {
     throw new Error(`不支持的权限档：${value}（允许：${ZUV_PERMISSION_MODES.join(' / ')}）`)
   return mode
 }
+
+/** What an agent reads of a call that its user didn't allow. */
+export const REFUSED_BY_USER = 'The user refused this.'
