@@ -41,11 +41,20 @@ test('the files of a turn open beside it, with their changes, and again after a 
   await panel.row('brief.md')
   await inUse.program.quit()
   inUse.program = await launchProgram(inUse.workplace)
-  await useChat(() => inUse.program.page).openTask('brief.md')
+  await inUse.program.page.setViewport(WIDE)
+  const chat = useChat(() => inUse.program.page)
+  await chat.openTask('brief.md')
   await panel.shows('第一行')
   await panel.tab('changes')
   await panel.row('brief.md')
   await panel.shows(/新建文件\s+brief\.md\s+\+1/)
+
+  // Over its conversation nobody asked for them.
+  await chat.newTask()
+  await inUse.program.page.setViewport(NARROW)
+  await chat.openTask('brief.md')
+  await chat.shows(/第一行/)
+  expect(await panel.isOpen()).toBe(false)
 })
 
 test('a file that is written again shows anew, and what was changed in it', async () => {

@@ -12,6 +12,7 @@ import { taskSpacePanel } from './taskSpacePanel'
 import type { PanelState } from './types'
 
 export { connectComposer } from './clicks/addToChat'
+export { dimsPage } from './frame/closeWhenDimmed'
 export { focusShown } from './frame/focusShown'
 export { taskSpacePanel }
 export type { PanelChange } from './taskSpacePanel'

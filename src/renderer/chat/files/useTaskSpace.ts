@@ -3,7 +3,7 @@ import type { ShallowRef } from 'vue'
 import { reportBusiness } from '../../reporting/bizTracker'
 import type { ComposerInputHandle } from '../../composer'
 import { openExternalUrl } from '../../markdown/openExternalUrl'
-import { connectComposer, focusShown, taskSpacePanel } from '../../taskSpace'
+import { connectComposer, dimsPage, focusShown, taskSpacePanel } from '../../taskSpace'
 import type { PanelChange, TabName } from '../../taskSpace'
 import { madeFiles } from '../../conversation/artifacts/madeFiles'
 import { isCanvasPlanFile } from '../organize/plan/turnPlans'
@@ -81,7 +81,8 @@ export function useTaskSpace(
     taskSpacePanel.state$.addEventListener('change', follow)
     pageEl.addEventListener('chat:open-artifact', openArtifact)
     connectComposer(pageEl, (file) => composer.value!.attachFile(file))
-    if (taskSpacePanel.isOpen(taskId)) open()
+    // Who opens a task comes for its conversation, which the panel would dim.
+    if (taskSpacePanel.isOpen(taskId) && !dimsPage()) open()
   })
   onBeforeUnmount(() => {
     taskSpacePanel.destroy(page.value!)
