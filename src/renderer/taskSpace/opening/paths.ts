@@ -1,11 +1,11 @@
-import { fileNameOf, pathOfAddress } from '../../../shared/artifactPaths'
+import { fileNameOf, givenName, pathOfAddress } from '../../../shared/artifactPaths'
 import { showHidden } from '../../../shared/hiddenCharacters'
 
 const slashed = (path: string) => path.replaceAll('\\', '/')
 
 /** As it is shown: a name must not look like another. */
 export const displayFileName = (path: string): string =>
-  showHidden(fileNameOf(slashed(path)) || path)
+  showHidden(givenName(fileNameOf(slashed(path))) || path)
 
 /** Whether a path from elsewhere may mean a listed file: the same place, or else the same name. */
 export function pathMatchesItem(candidate: string, target: string): boolean {
