@@ -4,6 +4,7 @@ import { afterAll, expect, test } from 'vitest'
 import { buildRuntime, newFolder } from '../../runtime/testing/runtimeChild'
 import { CUSTOM_MODEL_PROTOCOLS } from '../../src/shared/customModels'
 import type { CustomModelEntry, CustomModelProtocol } from '../../src/shared/customModels'
+import type { ModelTrouble } from '../../src/shared/errors/modelTrouble'
 import { startModelService } from '../support/modelService'
 
 const { client, home } = await (await buildRuntime()).open()
@@ -96,10 +97,15 @@ test('a sub-agent reads what the user has attached without asking', async () => 
 test('a refusal ends the turn with its status and its words, but without the key', async () => {
   const { session } = await open('anthropic-messages')
   service.replies.push({ refusal: { status: 403, message: 'Slow down' } })
-  const failed = (message: string) => ({ kind: 'error', failure: { message } })
-  expect(await session.say('Hello')).toEqual(failed('403 Slow down'))
+  const failed = (message: string, trouble: ModelTrouble) => ({
+    kind: 'error',
+    failure: { message, trouble },
+  })
+  expect(await session.say('Hello')).toEqual(failed('403 Slow down', 'unclear'))
   await client.call('credentials/set', { ref: 'KEY', value: 'sk-of-somebody-else' })
-  expect(await session.say('Hello')).toEqual(failed('401 Incorrect API key provided: ***'))
+  expect(await session.say('Hello')).toEqual(
+    failed('401 Incorrect API key provided: ***', 'wrong_key'),
+  )
   await client.call('credentials/set', { ref: 'KEY', value: '' })
   await expect(session.say('Hello')).rejects.toThrow('API Key')
 })

@@ -44,7 +44,7 @@ test('an added service answers tasks, after a restart too, and its key is nowher
   })
   await chat.chooseModel('Large')
   await chat.say('Are you there?')
-  await chat.shows(/401 Incorrect API key provided: \*\*\*/)
+  await chat.shows(/不接受当前的 API Key/)
 
   await save(KEY)
   service.replies = [
@@ -53,18 +53,18 @@ test('an added service answers tasks, after a restart too, and its key is nowher
   ]
   await chat.say('Write the environment')
   await inUse.program.page.locator('button ::-p-text(允许一次)').click()
-  await chat.shows(/401/, /It is written/)
+  await chat.shows(/API Key/, /It is written/)
   const output = inUse.program.output()
   await inUse.program.quit()
 
   await start()
   await chat.openTask('Are you there?')
-  await chat.shows(/401/, /It is written/)
+  await chat.shows(/API Key/, /It is written/)
   const busy = { refusal: { status: 503, message: 'Overloaded' } }
   service.replies = [busy, busy]
   await chat.say('And now?')
-  await chat.shows(/401/, /It is written/, /正在重试（503 Overloaded）/)
-  await chat.shows(/401/, /It is written/, /now\?(?!.*重试).*Hello from vendor\/large/)
+  await chat.shows(/API Key/, /It is written/, /正在重试（503 Overloaded）/)
+  await chat.shows(/API Key/, /It is written/, /now\?(?!.*重试).*Hello from vendor\/large/)
 
   const { home } = inUse.workplace
   // The chat keeps a copy of what the agent made.

@@ -46,7 +46,7 @@ export const notUnderstood = (record: unknown) =>
   new ModelFailure(`无法识别模型服务的回答：${JSON.stringify(record)}`, { meaning: 'no answer' })
 
 export const unreachable = (error: unknown) =>
-  new ModelFailure(`无法连接模型服务：${connectionReason(error)}`, { meaning: 'unreachable' })
+  new ModelFailure(connectionReason(error), { meaning: 'unreachable' })
 
 /** Services like to repeat the key that they refuse. */
 export function failureWithoutKey(error: unknown, key: string): Error {

@@ -182,7 +182,7 @@ test.each<[string | undefined, 'local' | 'cloud', string, string[]]>([
   ['unreachable', 'local', 'modelUnreachable', ['retry', 'model_settings']],
   ['content_refused', 'cloud', 'contentReviewSuffix', []],
   ['too_long', 'local', 'contextTooLongLocal', []],
-  ['unclear', 'local', 'modelRefused', ['retry']],
+  ['unclear', 'local', 'modelRefused', ['retry', 'model_settings']],
   ['of a newer agent', 'local', 'turnAborted', ['retry']],
 ])('%s from a %s agent is shown as %s, whatever the words', (trouble, provider, text, ways) => {
   const { handler, descriptor } = refused(trouble, provider)

@@ -52,7 +52,8 @@ const SHOWN: Record<ModelTrouble, Shown | string> = {
     actions: RETRY_OR_MEND,
   },
   broken_off: { text: 'answerBrokenOff', category: 'connection_closed' },
-  unclear: { text: 'modelRefused', category: 'unknown' },
+  // Often its address is wrong.
+  unclear: { text: 'modelRefused', category: 'unknown', actions: RETRY_OR_MEND },
 }
 
 function shownFor(context: TurnErrorContext): Shown | string | undefined {
