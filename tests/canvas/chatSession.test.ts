@@ -35,7 +35,13 @@ test.each(['cloud', 'local'])('an open canvas (%s) outlives "Clear sandbox"', as
   expect(await page().$('.error-block')).toBeNull()
 })
 
-test.each(['cloud', 'local'])('"Rebuild" asks, and then begins anew (%s)', async (place) => {
+const BIND = '/zobrin/canvas/v1/runtime/bind'
+
+test.each([
+  ['cloud', {}],
+  ['cloud', { status: { path: BIND, status: 503, times: 99 } }],
+  ['local', {}],
+])('"Rebuild" asks, and then begins anew (%s, %j)', async (place, fault) => {
   const id = await begin(place)
   const rebuild = async (answer: string) => {
     await page().locator('.canvas-chat .error-block button ::-p-text(重建)').click()
@@ -46,6 +52,7 @@ test.each(['cloud', 'local'])('"Rebuild" asks, and then begins anew (%s)', async
   await chat.shows(/记住这句话/, /refusal/)
   await chat.say('/play slow:60000')
   await chat.shows(/记住这句话/, /refusal/, /\.\.\./)
+  faults().set(fault)
   await rebuild('清空')
   await chat.shows()
   await chat.say('/play text:1x1')
@@ -68,7 +75,7 @@ const isBound = async (canvasId: number) => {
 test.each(['cloud', 'local'])(
   'a conversation (%s) that the backend could not take at first is there after a restart',
   async (place) => {
-    const status = { path: '/zobrin/canvas/v1/runtime/bind', status: 503, times: 99 }
+    const status = { path: BIND, status: 503, times: 99 }
     faults().set({ status })
     const id = await begin(place)
     expect(await isBound(id)).toBe(false)

@@ -1,17 +1,7 @@
 import { hostLog } from '../../log/hostLog'
-import { getCanvasRuntimeApi } from '../backend/bindingApi'
-import type { CanvasRuntime, SessionBinding, SessionFeatureList } from '../backend/types'
-import { parseCanvasId } from '../sessionKey'
+import type { SessionBinding, SessionFeatureList } from '../backend/types'
 import { resolveLocalChatCoord } from './localCoords'
-import { bindCanvas, bindWaiting, waitingBinding } from './waitingBindings'
-
-async function findCanvasRuntime(canvas: string): Promise<CanvasRuntime> {
-  const bound = await getCanvasRuntimeApi(parseCanvasId(canvas))
-  const waiting = waitingBinding(canvas)
-  if (!waiting) return bound
-  bindWaiting()
-  return bound.corvale_session_id ? bound : waiting
-}
+import { bindCanvas, findCanvasRuntime } from './waitingBindings'
 
 export async function canvasGetSession(request: {
   topic_id: string

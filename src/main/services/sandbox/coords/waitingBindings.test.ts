@@ -21,18 +21,25 @@ beforeEach(() => {
 })
 
 test.each([
-  ['', 'late', 1],
-  ['newer', 'newer', 0],
+  ['', '', 'late', 1],
+  ['old', 'old', 'late', 1],
+  ['old', 'newer', 'newer', 0],
+  ['', 'newer', 'newer', 0],
 ])(
-  'a canvas that is bound to "%s" goes on with "%s", and binds it %i times',
-  async (corvale_session_id, found, times) => {
-    const bound = { sandbox_id: 's', corvale_session_id, runtime_mode: 'cloud' }
-    vi.mocked(getCanvasRuntimeApi).mockResolvedValue(bound)
+  'a canvas that was bound to "%s" and is to "%s" goes on with "%s", and binds it %i times',
+  async (before, now, found, times) => {
+    const request = { topic_id: 'canvas-7', feature_type: 'canvas' }
+    const boundTo = (corvale_session_id: string) =>
+      vi
+        .mocked(getCanvasRuntimeApi)
+        .mockResolvedValue({ sandbox_id: 's', corvale_session_id, runtime_mode: 'cloud' })
+    boundTo(before)
+    await canvasGetSession(request)
+    boundTo(now)
     keepBinding({ topic_id: 'canvas-7', sandbox_id: 's', session_id: 'late' })
     signIn('u2')
     expect(waitingBinding('canvas-7')).toBeUndefined()
     signIn('u1')
-    const request = { topic_id: 'canvas-7', feature_type: 'canvas' }
     expect((await canvasGetSession(request)).features[0]!.session_id).toBe(found)
     await vi.waitFor(() => expect(waitingBinding('canvas-7')).toBeUndefined())
     expect(bindCanvasRuntimeApi).toHaveBeenCalledTimes(times)

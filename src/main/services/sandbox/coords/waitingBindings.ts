@@ -6,7 +6,13 @@ import type { CanvasRuntime, SessionBinding } from '../backend/types'
 import { parseCanvasId } from '../sessionKey'
 import { userKey } from './coordStore'
 
-type Bindings = Record<string, SessionBinding | undefined>
+/** A conversation that was begun anew stands in for the session that the backend knows. */
+type WaitingBinding = SessionBinding & { replaces?: string }
+
+type Bindings = Record<string, WaitingBinding | undefined>
+
+/** The sessions that the backend named last, by canvas. */
+const boundSessions = new Map<string, string>()
 
 const storeKey = () => userKey('qf_canvas_bindings')
 
@@ -15,7 +21,7 @@ function readAll(key = storeKey()): Bindings {
   return isRecord(stored) ? (stored as Bindings) : {}
 }
 
-const change = (key: string, canvas: string, binding?: SessionBinding): boolean =>
+const change = (key: string, canvas: string, binding?: WaitingBinding): boolean =>
   changeAuthStore((store) => {
     const { [canvas]: _, ...others } = readAll(key)
     store[key] = binding ? { ...others, [canvas]: binding } : others
@@ -32,17 +38,34 @@ export function waitingBinding(canvas: string): CanvasRuntime | undefined {
 /** Keeps what the backend would not take. False when that can't be done. */
 export function keepBinding(binding: SessionBinding): boolean {
   const key = storeKey()
-  return key !== undefined && change(key, binding.topic_id, binding)
+  const replaces = boundSessions.get(binding.topic_id)
+  return key !== undefined && change(key, binding.topic_id, { ...binding, replaces })
 }
 
-export const bindCanvas = (binding: SessionBinding): Promise<void> =>
-  bindCanvasRuntimeApi({
+export async function bindCanvas(binding: SessionBinding): Promise<void> {
+  await bindCanvasRuntimeApi({
     canvas_id: parseCanvasId(binding.topic_id),
     runtime_id: binding.runtime_id ?? '',
     sandbox_id: binding.sandbox_id,
     corvale_session_id: binding.session_id,
     runtime_mode: binding.runtime_mode,
   })
+  boundSessions.set(binding.topic_id, binding.session_id)
+}
+
+/** Another conversation may have taken the place of the one that waits. */
+const isStillDue = (binding: WaitingBinding, { corvale_session_id: bound }: CanvasRuntime) =>
+  !bound || bound === binding.replaces
+
+/** Where a canvas's conversation is, also when the backend has yet to learn of it. */
+export async function findCanvasRuntime(canvas: string): Promise<CanvasRuntime> {
+  const bound = await getCanvasRuntimeApi(parseCanvasId(canvas))
+  boundSessions.set(canvas, bound.corvale_session_id)
+  const binding = readAll()[canvas]
+  if (!binding) return bound
+  bindWaiting()
+  return isStillDue(binding, bound) ? waitingBinding(canvas)! : bound
+}
 
 async function bindLate(key: string, canvas: string): Promise<void> {
   const binding = readAll(key)[canvas]!
@@ -50,8 +73,7 @@ async function bindLate(key: string, canvas: string): Promise<void> {
     const bound = await getCanvasRuntimeApi(parseCanvasId(canvas))
     // It waits for its own user, who has left.
     if (storeKey() !== key) return
-    // Another conversation may have taken its place.
-    if (!bound.corvale_session_id) await bindCanvas(binding)
+    if (isStillDue(binding, bound)) await bindCanvas(binding)
     if (readAll(key)[canvas] === binding) change(key, canvas)
   } catch (error) {
     hostLog.warn(`[sandboxService] ${canvas} is still not bound:`, error)
