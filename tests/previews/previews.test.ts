@@ -54,6 +54,13 @@ const OVAL_IN_A_GROUP =
   `<v:oval style="width:15;height:6"><v:textbox><w:txbxContent>${paragraph('In a group')}` +
   '</w:txbxContent></v:textbox></v:oval></v:group></w:pict></w:r></w:p>'
 
+const control = (content: string) => `<w:sdt><w:sdtContent>${content}</w:sdtContent></w:sdt>`
+const cell = (content: string) => `<w:tc>${content}</w:tc>`
+const FORM = `<w:tbl><w:tr>${cell(paragraph('Name'))}${control(cell(paragraph('Ann')))}${cell(control(paragraph('Lee')))}</w:tr></w:tbl>`
+const GUIDE = `<w:p><w:r><w:ruby><w:rt><w:r><w:t>míng</w:t></w:r></w:rt><w:rubyBase><w:r><w:t>明</w:t></w:r></w:rubyBase></w:ruby></w:r></w:p>`
+const term = (name: string) => `<m:${name}><m:r><m:t>${name}</m:t></m:r></m:${name}>`
+const FORMULA_OF_3 = `<w:p><m:oMath xmlns:m="m"><m:sSubSup>${term('e')}${term('sub')}${term('sup')}</m:sSubSup></m:oMath></w:p>`
+
 test.each<[string, string, () => string | Buffer | Promise<Buffer>]>([
   ['a.txt', 'x <b>y</b>', () => 'x <b>y</b>'],
   ['ls.txt', 'list directory', () => 'N\bNA\bAM\bME\bE\n ls - list directory contents'],
@@ -81,6 +88,9 @@ test.each<[string, string, () => string | Buffer | Promise<Buffer>]>([
   ['long.docx', 'The end', () => makeDocx(paragraph('x').repeat(9_000) + paragraph('The end'))],
   ['shapes.docx', '形状里的文字', () => sample('office/notes.docx')],
   ['oval.docx', 'In a group', () => makeDocx(OVAL_IN_A_GROUP)],
+  ['form.docx', 'Name Ann Lee', () => makeDocx(FORM)],
+  ['guide.docx', '明 míng', () => makeDocx(GUIDE)],
+  ['formula.docx', 'e sub sup', () => makeDocx(FORMULA_OF_3)],
   ['formula.xlsx', '=SUM(B1:B1)', () => makeXlsx({ A: [[1]] }, FORMULA)],
   ['last.xlsx', 'A XFD', () => makeXlsx({ A: [[1]] }, LAST_CELL)],
   ['endless.docx', '该文件内容过多', () => makeDocx(paragraph('x').repeat(700_000))],
@@ -254,16 +264,18 @@ test('a section of a document begins a page unless it goes on below, and every p
   const body = [
     paragraph('One') + section('<w:footerReference w:type="default" r:id="rId9"/>'),
     paragraph('Two') + section(''),
-    paragraph('Below') + section('<w:type w:val="continuous"/>'),
+    paragraph('Below') +
+      section('<w:type w:val="continuous"/><w:footerReference w:type="default" r:id="rIdOfNone"/>'),
   ]
   const file = await JSZip.loadAsync(await makeDocx(body.join('')))
-  const field = ['begin', 'separate', 'end'].map(
-    (t) => `<w:r><w:fldChar w:fldCharType="${t}"/></w:r>`,
-  )
+  const field = (code: string, saved = '') =>
+    '<w:r><w:fldChar w:fldCharType="begin"/></w:r>' +
+    `<w:r><w:instrText> ${code} </w:instrText><w:fldChar w:fldCharType="separate"/></w:r>` +
+    `${saved}<w:r><w:fldChar w:fldCharType="end"/></w:r>`
   file.file(
     'word/footer1.xml',
     '<w:ftr xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main"><w:p><w:r><w:t>Page</w:t></w:r>' +
-      `${field[0]}<w:r><w:instrText> PAGE </w:instrText></w:r>${field[1]}<w:r><w:t>1</w:t></w:r>${field[2]}</w:p></w:ftr>`,
+      `${field('PAGE', '<w:r><w:t>1</w:t></w:r>')}<w:r><w:t>/</w:t></w:r>${field('NUMPAGES')}</w:p></w:ftr>`,
   )
   const links = 'word/_rels/document.xml.rels'
   const link =
@@ -276,7 +288,7 @@ test('a section of a document begins a page unless it goes on below, and every p
     const { shadowRoot } = document.querySelector('.task-space__document')!
     return Array.from(shadowRoot!.querySelectorAll('section'), (page) => page.textContent)
   })
-  expect(pages).toEqual(['OnePage1', 'TwoBelowPage2', 'a linkPage3'])
+  expect(pages).toEqual(['OnePage1/3', 'TwoBelowPage2/3', 'a link'])
 })
 
 test('a shape in the margin stays there, however its line is aligned', async () => {

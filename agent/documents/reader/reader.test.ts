@@ -1,9 +1,11 @@
 import { readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
+import { makeDocx } from '../../practice/samples/office/makeDocx'
 import { makeXlsx } from '../../practice/samples/office/makeXlsx'
 import { oldText } from './oldText'
 import { pdfText } from './pdfText'
 import { sheetText } from './sheetText'
+import { wordText } from './wordText'
 
 test('a workbook tells formulas that nobody has calculated', async () => {
   const file = await makeXlsx({ Sum: [['Price', 2]] }, '<row><c><f>B1*3</f></c></row>')
@@ -29,4 +31,58 @@ trailer<</Root 1 0 R>>`
 
 test('what was filled into a form is part of it', async () => {
   expect(await pdfText(new TextEncoder().encode(FORM))).toBe('# Page 1\n\nName: Ann Lee')
+})
+
+const run = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`
+const control = (content: string) =>
+  `<w:sdt><w:sdtPr><w:alias w:val="x"/></w:sdtPr><w:sdtContent>${content}</w:sdtContent></w:sdt>`
+const cell = (text: string) => `<w:tc><w:p>${run(text)}</w:p></w:tc>`
+const box = (state: string) =>
+  `<w:r><w:fldChar w:fldCharType="begin"><w:ffData><w:checkBox><w:default w:val="0"/>${state}</w:checkBox></w:ffData></w:fldChar></w:r>` +
+  '<w:r><w:instrText> FORMCHECKBOX </w:instrText></w:r><w:r><w:fldChar w:fldCharType="end"/></w:r>'
+const formula = (content: string) =>
+  `<m:oMath xmlns:m="http://schemas.openxmlformats.org/officeDocument/2006/math">${content}</m:oMath>`
+const term = (name: string, text: string) => `<m:${name}><m:r><m:t>${text}</m:t></m:r></m:${name}>`
+
+test.each([
+  [
+    'content controls around cells and rows',
+    `<w:tbl>${control(`<w:tr>${cell('Name')}${control(cell('Ann'))}${cell('3')}</w:tr>`)}</w:tbl>`,
+    'Name | Ann | 3',
+  ],
+  [
+    'boxes of older forms',
+    `<w:p>${box('<w:checked/>')}${run('Yes')}${box('')}${run('No')}</w:p>`,
+    '☒Yes☐No',
+  ],
+  [
+    'ticks from a font of signs',
+    '<w:p><w:r><w:sym w:font="Wingdings 2" w:char="F052"/></w:r></w:p>',
+    '☑',
+  ],
+  [
+    'a word with a phonetic guide',
+    `<w:p><w:r><w:ruby><w:rubyPr/><w:rt>${run('chuáng')}</w:rt><w:rubyBase>${run('床')}</w:rubyBase></w:ruby></w:r>${run('前')}</w:p>`,
+    '床(chuáng)前',
+  ],
+  [
+    'the number of a caption',
+    `<w:p>${run('Figure ')}<w:fldSimple w:instr="SEQ Figure">${run('7')}</w:fldSimple></w:p>`,
+    'Figure 7',
+  ],
+  [
+    'moved text, where it is now',
+    `<w:p><w:moveFrom>${run('Moved')}</w:moveFrom>${run('A ')}<w:moveTo>${run('Moved')}</w:moveTo></w:p>`,
+    'A Moved',
+  ],
+  [
+    'formulas',
+    `<w:p>${formula(
+      `<m:f>${term('num', 'a')}${term('den', '2')}</m:f><m:d><m:dPr><m:endChr m:val="]"/></m:dPr>${term('e', 'x')}</m:d>` +
+        `<m:sSubSup>${term('e', 'y')}${term('sub', '1')}${term('sup', '2')}</m:sSubSup>`,
+    )}</w:p>`,
+    String.raw`$\frac{a}{2}(x]y_{1}^{2}$`,
+  ],
+])('the text of a document holds %s', async (_what, body, text) => {
+  expect(await wordText(await makeDocx(body))).toBe(`${text}\na link`)
 })

@@ -1,4 +1,7 @@
+import JSZip from 'jszip'
 import mammoth from 'mammoth'
+import { simplifyMarkup } from '../../../src/shared/word/simplifyMarkup'
+import { writeFormulas } from './writeFormulas'
 
 const ENTITIES: Record<string, string> = { lt: '<', gt: '>', quot: '"', amp: '&' }
 
@@ -14,8 +17,19 @@ const toText = (html: string): string =>
     .replace(/&(lt|gt|quot|amp);/g, (_entity, name) => ENTITIES[name]!)
     .trim()
 
+/** With all that it says in a form that the reader knows, and without its pictures. */
+async function simplify(bytes: Uint8Array): Promise<Buffer> {
+  const document = await JSZip.loadAsync(bytes)
+  for (const [name, part] of Object.entries(document.files)) {
+    if (!/\.(?:xml|rels)$/.test(name)) document.remove(name)
+    else if (/^word\/[^/]+\.xml$/.test(name))
+      document.file(name, simplifyMarkup(writeFormulas(await part.async('string'))))
+  }
+  return document.generateAsync({ type: 'nodebuffer', compression: 'STORE' })
+}
+
 export async function wordText(bytes: Uint8Array): Promise<string> {
   const convertImage = mammoth.images.imgElement(async () => ({ src: '' }))
-  const { value } = await mammoth.convertToHtml({ buffer: Buffer.from(bytes) }, { convertImage })
+  const { value } = await mammoth.convertToHtml({ buffer: await simplify(bytes) }, { convertImage })
   return toText(value)
 }

@@ -1,4 +1,4 @@
-import { eachSection } from './eachSection'
+import { eachElement } from '../../../../shared/word/eachElement'
 
 const GOES_ON_RE = /<w:type\s[^<>]*"continuous"/
 const PAGE_END = '<w:r><w:br w:type="page"/></w:r>'
@@ -11,7 +11,7 @@ export function breakPages(markup: string): string {
   // Where pages ended when the document was last printed, which the renderer then takes for breaks too.
   const text = markup.replace(/<w:lastRenderedPageBreak\s*\/>/g, '')
   const sections: { place: number; goesOn: boolean }[] = []
-  eachSection(text, (section, place) => {
+  eachElement(text, 'w:sectPr', (section, place) => {
     sections.push({ place, goesOn: GOES_ON_RE.test(section) })
     return section
   })

@@ -10,6 +10,7 @@ const GROUND = `
   /* A document may leave out the size of its pages. */
   .docx-wrapper > section.docx:not([style*='width']) {
     width: 595pt; min-height: 842pt; padding: 72pt 90pt }
+  .docx rt { padding: 0 0.2em }
   .docx :is(svg, foreignObject) { overflow: visible }
   .pptx-preview-wrapper { background: none !important }
   .pptx-preview-slide-wrapper { margin-bottom: 24px !important; box-shadow: 0 1px 6px #0f172a24 }`

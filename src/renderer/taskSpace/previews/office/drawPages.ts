@@ -1,5 +1,8 @@
-import { writePageNumbers } from './pageNumbers'
+import { parseScripts } from './formulas'
+import { keepFooters } from './keepFooters'
+import { createPageNumbers } from './pageNumbers'
 import { prepareDocx } from './prepareDocx'
+import { raiseGuides } from './raiseGuides'
 import { scrubOffice } from './scrubOffice'
 
 const OPTIONS = {
@@ -20,15 +23,17 @@ export async function* drawPages(
   const { parseAsync, renderDocument } = await import('docx-preview')
   const { first, rest } = await prepareDocx(bytes)
   const word = await parseAsync(first, OPTIONS)
-  let pageCount = 0
+  const numberPages = createPageNumbers()
 
   async function draw(options: object): Promise<HTMLElement> {
+    keepFooters(word.documentPart.body)
     const mount = document.createElement('div')
     mount.append(...(await renderDocument(word, options)))
     const pages = mount.querySelectorAll('section')
     if (pages.length === 0) throw new Error('The document has no page')
-    writePageNumbers(pages, pageCount + 1)
-    pageCount += pages.length
+    numberPages(pages)
+    raiseGuides(mount)
+    parseScripts(mount)
     scrubOffice(mount)
     return mount
   }

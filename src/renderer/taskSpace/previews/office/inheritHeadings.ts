@@ -1,4 +1,4 @@
-import { eachSection } from './eachSection'
+import { eachElement } from '../../../../shared/word/eachElement'
 
 /** No longer than programs write them, since each is put into all sections that follow. */
 const REFERENCE_RE = /<w:(?:header|footer)Reference\s[^<>]{0,1000}>/g
@@ -10,7 +10,7 @@ const kindOf = (reference: string) =>
 /** A section without a header of its own has that of the section before it, which the renderer doesn't know. */
 export function inheritHeadings(markup: string): string {
   const known = new Map<string, string>()
-  return eachSection(markup, (section) => {
+  return eachElement(markup, 'w:sectPr', (section) => {
     const own = new Map(section.match(REFERENCE_RE)?.map((one) => [kindOf(one), one]))
     const inherited = Array.from(known).filter(([kind]) => !own.has(kind))
     for (const [kind, reference] of own) known.set(kind, reference)

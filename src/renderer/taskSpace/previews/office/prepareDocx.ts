@@ -1,12 +1,15 @@
 import JSZip from 'jszip'
+import { simplifyMarkup } from '../../../../shared/word/simplifyMarkup'
 import { breakPages } from './breakPages'
 import { cutDocument } from './cutDocument'
 import { drawTextShapes } from './drawTextShapes'
+import { writeKnownFormulas } from './formulas'
 import { inheritHeadings } from './inheritHeadings'
 import { markPageNumbers } from './pageNumbers'
 
 const TEXT = 'word/document.xml'
 const HEADING_RE = /^word\/(?:header|footer)\d*\.xml$/
+const NOTES_RE = /^word\/(?:foot|end)notes\.xml$/
 const NUMBERING = 'word/numbering.xml'
 /** Signs of fonts that only some systems have. */
 const BULLETS: Record<string, string> = {
@@ -24,8 +27,17 @@ const BULLETS: Record<string, string> = {
 const drawBullets = (numbering: string) =>
   numbering.replace(/[\uf000-\uf0ff]/g, (sign) => BULLETS[sign] ?? '•')
 
+const toKnownForm = (markup: string) => drawTextShapes(writeKnownFormulas(simplifyMarkup(markup)))
+
+/** What else than the text needs another form, by the name of its part. */
+function writerFor(name: string): ((markup: string) => string) | undefined {
+  if (name === NUMBERING) return drawBullets
+  if (NOTES_RE.test(name)) return toKnownForm
+  return HEADING_RE.test(name) ? (markup) => toKnownForm(markPageNumbers(markup)) : undefined
+}
+
 function* drawParts(markup: string): Generator<string, void> {
-  for (const part of cutDocument(markup)) yield drawTextShapes(part)
+  for (const part of cutDocument(markup)) yield toKnownForm(part)
 }
 
 /**
@@ -41,13 +53,10 @@ export async function prepareDocx(bytes: Uint8Array<ArrayBuffer>) {
     isChanged = true
   }
   for (const [name, part] of Object.entries(document.files)) {
-    if (name !== NUMBERING && !HEADING_RE.test(name)) continue
+    const write = writerFor(name)
+    if (!write) continue
     const markup = await part.async('string')
-    replace(
-      name,
-      markup,
-      name === NUMBERING ? drawBullets(markup) : drawTextShapes(markPageNumbers(markup)),
-    )
+    replace(name, markup, write(markup))
   }
   const text = (await document.file(TEXT)?.async('string')) ?? ''
   const rest = drawParts(breakPages(inheritHeadings(text)))
