@@ -58,6 +58,6 @@ test('a model knows after a crash what it did before', async () => {
 test("a model's refusal keeps its status and its sentence", async () => {
   const { session } = await runtime.open({ env })
   answers.push('{"error":{"message":"Slow down"}}')
-  const failure = { message: '403 Slow down' }
+  const failure = { message: '403 Slow down', trouble: 'unclear' }
   expect(await session.say('Hello')).toEqual({ kind: 'error', failure })
 })
