@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { installShell } from '../../../shell'
 import { createFakeShell } from '../../../shell/fake'
 import { setAuthExpiredHandler } from '../http/authExpired'
-import { replyJson, startReplyServer } from '../http/replyServer'
+import { replyJson, startReplyServer } from '../http/testing/replyServer'
 import { get, post, setSandboxRequestConfig } from './requestClient'
 
 installShell(createFakeShell().shell)

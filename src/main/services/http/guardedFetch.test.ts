@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest'
 import { guardedFetch } from './guardedFetch'
 import { configureOutboundGuard } from './outboundGuard'
-import { startReplyServer } from './replyServer'
+import { startReplyServer } from './testing/replyServer'
 
 beforeEach(() => configureOutboundGuard({ allowPrivateNetwork: true }))
 

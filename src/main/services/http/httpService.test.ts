@@ -4,7 +4,7 @@ import { createFakeShell } from '../../../shell/fake'
 import { setAuthExpiredHandler } from './authExpired'
 import { httpService } from './httpService'
 import { configureOutboundGuard } from './outboundGuard'
-import { startReplyServer } from './replyServer'
+import { startReplyServer } from './testing/replyServer'
 
 beforeEach(() => {
   installShell(createFakeShell().shell)

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { hostLog } from '../log/hostLog'
 import { mainHttpRequest } from './mainHttpRequest'
 import { configureOutboundGuard } from './outboundGuard'
-import { replyJson, startReplyServer } from './replyServer'
+import { replyJson, startReplyServer } from './testing/replyServer'
 
 beforeEach(() => configureOutboundGuard({ allowPrivateNetwork: true }))
 afterEach(() => void vi.useRealTimers())

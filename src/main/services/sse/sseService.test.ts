@@ -4,7 +4,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { createFakeWindow } from '../../../shell/fakeWindow'
 import type { FakeWindow } from '../../../shell/fakeWindow'
 import { configureOutboundGuard } from '../http/outboundGuard'
-import { startReplyServer } from '../http/replyServer'
+import { startReplyServer } from '../http/testing/replyServer'
 import { setSseServiceConfig, sseService } from './sseService'
 
 let window: FakeWindow

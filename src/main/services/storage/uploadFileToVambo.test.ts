@@ -2,7 +2,7 @@ import { mkdtempSync, writeFileSync } from 'node:fs'
 import os from 'node:os'
 import path from 'node:path'
 import { expect, test } from 'vitest'
-import { replyJson, startReplyServer } from '../http/replyServer'
+import { replyJson, startReplyServer } from '../http/testing/replyServer'
 import { setVamboServiceConfig } from './config'
 import { uploadFileToVambo } from './uploadFileToVambo'
 

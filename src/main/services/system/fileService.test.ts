@@ -6,7 +6,7 @@ import { installShell } from '../../../shell'
 import { createFakeShell } from '../../../shell/fake'
 import type { FakeShell } from '../../../shell/fake'
 import { configureOutboundGuard } from '../http/outboundGuard'
-import { startReplyServer } from '../http/replyServer'
+import { startReplyServer } from '../http/testing/replyServer'
 import { fileService } from './fileService'
 
 let fake: FakeShell

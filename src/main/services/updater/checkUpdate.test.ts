@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { installShell } from '../../../shell'
 import { createFakeShell } from '../../../shell/fake'
-import { replyJson, startReplyServer } from '../http/replyServer'
+import { replyJson, startReplyServer } from '../http/testing/replyServer'
 import { reportBusiness } from '../report'
 import { checkUpdate } from './checkUpdate'
 import { setUpdaterServiceConfig } from './config'

@@ -1,7 +1,7 @@
 import { pageStore } from '../../classic/storage/pageStore'
 import { noteCutOff } from '../../conversation/sessions/noteCutOff'
 import { releaseAll } from '../../conversation/sessions/workspaces'
-import { SETTINGS_KEY } from '../../classic/storage/storedSettings'
+import { readStoredSettings, SETTINGS_KEY } from '../../classic/storage/storedSettings'
 import { forgetSignIn } from './signInSync'
 
 /** A step that fails must not keep the others from clearing what they can. */
@@ -14,7 +14,7 @@ async function attempt(what: string, step: () => unknown): Promise<void> {
 }
 
 function removeSpindrelUser(): void {
-  const { spindrelUser, ...others } = JSON.parse(localStorage.getItem(SETTINGS_KEY) || 'null') ?? {}
+  const { spindrelUser, ...others } = readStoredSettings()
   if (spindrelUser !== undefined) localStorage.setItem(SETTINGS_KEY, JSON.stringify(others))
 }
 

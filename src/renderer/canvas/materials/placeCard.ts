@@ -4,7 +4,8 @@ import type { NewCanvasNode } from '../../canvasData/records'
 import type { EditorBoard, Point } from '../editor/types'
 import { freePlace } from './boardPlaces'
 
-export interface NewCard {
+/** A card that the user lays, and what is to be stored of it. */
+export interface LaidCard {
   temporaryId: string
   type: BoardNode['type']
   /** Of its upper left corner, on the board. */
@@ -19,7 +20,7 @@ export interface NewCard {
 }
 
 /** Puts a new card on the board and has it stored. */
-export function placeCard(board: EditorBoard, card: NewCard): void {
+export function placeCard(board: EditorBoard, card: LaidCard): void {
   const { temporaryId, type, width, data, record, picture } = card
   const position = freePlace(board, card.position)
   const stage = board.computeStageForPosition(position.x, position.y, width)
