@@ -47,6 +47,8 @@ const KINDS = {
   'widget text:1x2': ['completed', '问卷结果 completed', 'text 0 '],
   refusal: ['error', 'error refusal'],
   error: ['error', 'error error'],
+  'notice:prompt_cut': ['completed', 'notice', 'text 没有用到全部内容'],
+  'widget trouble:unclear': ['error', '问卷结果 completed', 'error unclear'],
   'text:1x2 error': ['error', 'text 0 ', 'error error'],
   'stop:max_tokens': ['error', 'error max_tokens'],
   'text:1x2 stop:max_tokens': ['completed', 'text 0 '],

@@ -21,11 +21,15 @@ const REFUSALS: Array<[status: number, message: string, shown: RegExp]> = [
   [404, '404 page not found', /没有完成这次请求.*404 page not found.*重试/],
 ]
 
-test('each refusal of a model service reads as what it means, also when the page is opened anew', async () => {
+test('refusals of a model service read as what they mean, and what was left out is told, then and later', async () => {
   const { page } = inUse.program
   await bringModels(page, service)
+  await chat.chooseModel('Practice')
+  await chat.say('/play notice:prompt_cut')
+  const seen = [/只发送了其中一部分/]
+  await chat.shows(...seen)
+
   await chat.chooseModel('Small')
-  const seen: RegExp[] = []
   for (const [status, message, shown] of REFUSALS) {
     service.interject = () => ({ refusal: { status, message } })
     await chat.say('Hello')
@@ -46,7 +50,7 @@ test('each refusal of a model service reads as what it means, also when the page
   await chat.shows(...seen)
 
   await page.reload()
-  await chat.openTask('Hello')
+  await chat.openTask('/play')
   await chat.shows(...seen)
   await page.locator('button ::-p-text(模型设置)').click()
   expect(await page.waitForSelector('::-p-text(模型配置)')).toBeTruthy()

@@ -12,7 +12,7 @@ const LOCAL_SERVICE_PATTERNS = [
   /本地服务(?:异常|不可用)/,
   /mux 认证失效/,
   // The user's own model service may run here too, and is another matter.
-  /(?<!模型服务：.*)ECONNREFUSED[\s\S]{0,40}127\.0\.0\.1|127\.0\.0\.1:\d+[\s\S]{0,40}ECONNREFUSED/,
+  /(?<!模型服务：connect )ECONNREFUSED[\s\S]{0,40}127\.0\.0\.1|127\.0\.0\.1:\d+[\s\S]{0,40}ECONNREFUSED/,
 ]
 
 export const isLocalServiceErrorText = (text: string | undefined): boolean =>

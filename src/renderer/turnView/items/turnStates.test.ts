@@ -11,6 +11,12 @@ const CASES: [
   states: string[],
 ][] = [
   ['that just began', { status: 'streaming' }, [text('')], ['isLoading']],
+  [
+    'whose model is asked once more without its pictures',
+    { status: 'streaming' },
+    [{ id: 'n', type: 'notice', notice: 'pictures_left_out', createdAt: 0 }],
+    ['isLoading'],
+  ],
   ['with its first words', { status: 'streaming' }, [text('Hi')], []],
   ['without an answer', { status: 'cancelled', stopReason: 'cancelled' }, [], ['isCancelled']],
   ['without room for an answer', { status: 'completed', stopReason: 'max_tokens' }, [], []],

@@ -45,7 +45,7 @@ export interface TurnErrorDescriptor {
   detail?: string
   code: string
   action?: ErrorAction
-  /** All ways out where there is more than one. */
+  /** In place of the one, where there may be several. */
   actions?: ErrorAction[]
   error_category: ErrorCategory
   log_level: LogLevel
