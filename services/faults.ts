@@ -34,6 +34,8 @@ export interface Faults {
   repeatHistory?: boolean
   /** Conversations come without their data address. */
   noDataEndpoint?: number
+  /** Each folder of a sandbox takes this long to be listed. */
+  listingMs?: number
   fileStatus?: { status: number; times: number }
   checkpointsUnsupported?: boolean
   /** The market lists this many skills, most of which it doesn't have. */

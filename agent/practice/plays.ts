@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { rm } from 'node:fs/promises'
 import { setTimeout as wait } from 'node:timers/promises'
+import { writeWhole } from '../../src/files/writeWhole'
 import type { ModelNotice, ModelTrouble } from '../../src/shared/errors/modelTrouble'
 import { askUser } from '../tools/askUserQuestion'
 import { useTool } from '../tools/useTool'
@@ -86,6 +87,17 @@ export const PLAYS: Record<string, Play> = {
     await withTool(turn, fetch, async () => {
       throw new Error('no network')
     }).catch(() => {})
+  },
+
+  /** A command writes a file without telling so, as scripts do. */
+  async script(turn, name) {
+    const file = name || 'report.md'
+    const command = `python make.py ${file}`
+    const call = { name: 'Bash', title: command, kind: 'execute', input: { command } } as const
+    await withTool(turn, call, async () => {
+      writeWhole(await turn.workspace.reach(file, 'write'), `# ${file}\n`)
+      return { value: undefined }
+    })
   },
 
   async question(turn) {

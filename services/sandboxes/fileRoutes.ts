@@ -1,5 +1,6 @@
 import { readdir, readlink, stat } from 'node:fs/promises'
 import path from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
 import { Hono } from 'hono'
 import type { Context } from 'hono'
 import type { ContentfulStatusCode } from 'hono/utils/http-status'
@@ -44,6 +45,7 @@ export function fileRoutes({ faults }: ServiceContext, sandboxes: Sandboxes) {
 
   app.post('/sandboxes/:place/filesystem.Filesystem/ListDir', async (c) => {
     const { path: given = '/' } = await c.req.json()
+    await wait(faults.current.listingMs)
     const folder = await locate(rootOf(c), given)
     const found = folder
       ? await readdir(folder, { withFileTypes: true }).catch(() => undefined)

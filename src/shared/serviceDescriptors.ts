@@ -62,6 +62,7 @@ export const SERVICE_DESCRIPTORS = {
     'getLastHttpError',
     'runOneShot',
     'listSandboxFiles',
+    'getClockAhead',
     'reportBusiness',
     'reportError',
     'initSession',

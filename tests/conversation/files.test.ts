@@ -33,6 +33,16 @@ test('a file that a script wrote belongs to the turn that named it', async () =>
   expect(paths(chat)).toEqual(['script/notes.md'])
 })
 
+test('no message waits for a listing, and what commands made is found once it comes', async () => {
+  workplace.faults().set({ listingMs: 2_000 })
+  const chat = open()
+  await chat.send('/play script:first.md')
+  await chat.send('/play script:second.md')
+  expect(chat.turns.map(({ areFilesKnown }) => areFilesKnown)).toEqual([undefined, undefined])
+  const found = () => chat.turns.map(({ artifacts }) => artifacts.map(({ path }) => path))
+  await vi.waitFor(() => expect(found()).toEqual([['first.md'], ['second.md']]))
+})
+
 test('a picture that the agent may write again is no longer taken from memory', async () => {
   const chat = open()
   const key = imageCacheKey('/workspace/practice/poster.svg', true, chat.taskId)

@@ -18,6 +18,7 @@ const sandbox = {
   readFileContent: vi.fn(async (path: string) => files[path.replace('workspace/', '')]!.text),
   readFileBinary: vi.fn(async () => ({ base64: btoa('PK'), size: 2 })),
   getDataEndpoint: async () => 'http://sandbox',
+  getClockAhead: async () => 0,
   reportBusiness: async () => {},
 }
 const toasts: string[] = []

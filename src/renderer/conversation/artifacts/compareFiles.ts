@@ -14,23 +14,27 @@ type Changes = Map<string, ArtifactOperation>
 const isGiven = (key: string) => key === 'AGENTS.md' || isUpload(key)
 
 interface Comparison {
-  before: WorkspaceListing
-  /** When that was, by the clock that files are written by. */
+  /** Unless it could not be listed in time. */
+  before?: WorkspaceListing
+  /** When the turn began and when the next one did, by the clock that files are written by. */
   since?: number
+  until?: number
   after: WorkspaceListing
   /** Other conversations write into the same workspace. */
   isShared: boolean
 }
 
 /** What is new or written anew. A listing that was cut short proves no file new, but the time of one may. */
-function changesBetween({ before, after, since = Infinity }: Comparison): Changes {
+function changesBetween(comparison: Comparison): Changes {
+  const { before, after, since = Infinity, until = Infinity } = comparison
   const changes: Changes = new Map()
-  for (const [key, { size, mtime }] of after.byKey) {
-    if (isGiven(key)) continue
-    const earlier = before.byKey.get(key)
-    const isNew = before.has(key) === false || (mtime ?? 0) >= since
+  for (const [key, { size, mtime = 0 }] of after.byKey) {
+    if (isGiven(key) || mtime >= until) continue
+    const earlier = before?.byKey.get(key)
+    const isNew = before?.has(key) === false || mtime >= since
     if (!earlier && isNew) changes.set(key, 'create')
-    if (earlier && (earlier.size !== size || earlier.mtime !== mtime)) changes.set(key, 'modify')
+    if (earlier && (earlier.size !== size || (earlier.mtime ?? 0) !== mtime))
+      changes.set(key, 'modify')
   }
   return changes
 }
@@ -38,7 +42,7 @@ function changesBetween({ before, after, since = Infinity }: Comparison): Change
 /** Files that no record of another place can mean: they have one of their own, or were there all the time. */
 function takenFiles({ artifacts }: ChatTurn, { before, after }: Comparison, changes: Changes) {
   const unchanged = [...after.byKey.keys()].filter(
-    (key) => before.byKey.has(key) && !changes.has(key),
+    (key) => before?.byKey.has(key) !== false && !changes.has(key),
   )
   return new Set([...artifacts.map(({ path }) => normalizeArtifactPath(path)), ...unchanged])
 }
@@ -60,7 +64,7 @@ export function compareFiles(turn: ChatTurn, comparison: Comparison): TurnArtifa
     const operation = isSilent || isMade(artifact) ? changes.get(key) : undefined
     changes.delete(key)
     if (file && operation) return [{ ...confirmed(artifact, file), operation }]
-    return artifact.source === 'text-fallback' && before.has(key) !== null ? [] : [artifact]
+    return artifact.source === 'text-fallback' && before?.has(key) !== null ? [] : [artifact]
   })
   const isWork = workOf(turn)
   const { namesPlaceOf } = evidenceOf(turn)

@@ -14,7 +14,9 @@ const namesIn = (taskId: string) => {
 
 beforeEach(() => {
   vi.useFakeTimers()
-  Object.assign(window, { api: { sandbox: { listSandboxFiles, getDataEndpoint } } })
+  Object.assign(window, {
+    api: { sandbox: { listSandboxFiles, getDataEndpoint, getClockAhead: async () => 0 } },
+  })
   listSandboxFiles.mockReset().mockResolvedValue([])
   getDataEndpoint.mockReset().mockResolvedValue('')
   localStorage.clear()

@@ -30,7 +30,8 @@ async function listFiles(taskId: string): Promise<WorkspaceListing | null> {
   const isLocal = isLocalTask(taskId)
   // An empty listing also comes from a sandbox that can't be reached.
   const isTrusted = files.length > 0 || isLocal || (await isSandboxDataLinkReady(taskId))
-  return isTrusted ? createWorkspaceListing(files, isLocal) : null
+  const clockAhead = await window.api.sandbox.getClockAhead(taskId)
+  return isTrusted ? createWorkspaceListing(files, isLocal, clockAhead) : null
 }
 
 /** What is known of the files in one task's workspace. */

@@ -25,7 +25,7 @@ function sharedNames(one: string, other: string): number {
 const newestFirst = (one: ListedFile, other: ListedFile) => (other.mtime ?? 0) - (one.mtime ?? 0)
 
 /** Which files a workspace has, nearest first, and what that says of the paths that turns recorded. */
-export function createWorkspaceListing(files: ListedFile[], isLocal: boolean) {
+export function createWorkspaceListing(files: ListedFile[], isLocal: boolean, clockAhead = 0) {
   const byKey = new Map<string, ListedFile>()
   /** Keys of the files of each name, without what tools leave behind. */
   const byName = new Map<string, string[]>()
@@ -58,6 +58,8 @@ export function createWorkspaceListing(files: ListedFile[], isLocal: boolean) {
   }
 
   return {
+    /** By how many ms the clock of the workspace is ahead of the page's. */
+    clockAhead,
     /** As they were listed, also what tools leave behind. */
     files,
     byKey: byKey as ReadonlyMap<string, ListedFile>,

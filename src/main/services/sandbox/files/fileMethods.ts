@@ -19,6 +19,7 @@ import {
 import { openFile, externalCopyOf, safeFileName } from './externalCopy'
 import { withSandboxFileRetry } from './fileError'
 import { listSandboxFilesWithMeta } from './listing'
+import { clockAheadOf } from './sandboxClock'
 
 /** The files of a session whose workspace lies on this machine. */
 export interface LocalFiles {
@@ -115,6 +116,11 @@ export function createFileMethods(deps: FileMethodDeps) {
             : await saveFromCloud(path, sessionKey, externalCopyOf(path)),
         ),
       ),
+
+    async getClockAhead(sessionKey?: string): Promise<number> {
+      if (deps.localFilesOf(sessionKey)) return 0
+      return clockAheadOf(deps.clientOf(sessionKey).getDataEndpoint())
+    },
 
     async listSandboxFiles(request: ListFilesRequest = {}): Promise<SandboxFileMeta[]> {
       const { dirPath = '/workspace', sessionKey, maxDepth, throwOnNotReady } = request

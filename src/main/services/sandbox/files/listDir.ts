@@ -1,5 +1,6 @@
 import { parseDataLinkHost } from './dataLink'
 import { endpoint, requireDataLink, tokenHeader } from './dataPlane'
+import { noteClock } from './sandboxClock'
 
 export interface SandboxDirEntry {
   name: string
@@ -40,6 +41,7 @@ export async function listDir(
     },
     body: JSON.stringify({ path, depth: 1 }),
   })
+  noteClock(link, response)
   if (response.status === 404) return []
   if (!response.ok) {
     const { code, message } = await readFailure(response)

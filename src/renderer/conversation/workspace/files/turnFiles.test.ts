@@ -6,12 +6,22 @@ import type { WorkspaceContext } from '../types'
 import { createTurnFiles } from './turnFiles'
 
 const listSandboxFiles = vi.fn()
+const getClockAhead = vi.fn()
 
 beforeEach(() => {
   vi.useFakeTimers()
-  vi.stubGlobal('api', { sandbox: { listSandboxFiles, reportBusiness: async () => {} } })
+  localStorage.clear()
+  getClockAhead.mockResolvedValue(0)
+  const reportBusiness = async () => {}
+  vi.stubGlobal('api', { sandbox: { listSandboxFiles, getClockAhead, reportBusiness } })
 })
 afterEach(() => vi.useRealTimers())
+
+const file = (name: string, time = 0) => ({
+  path: `/workspace/${name}`,
+  size: '1',
+  modifiedTime: new Date(time).toISOString(),
+})
 
 /** A task in the cloud whose agent is at work on a turn that ran a command. */
 function atWork(taskId: string) {
@@ -29,23 +39,12 @@ function atWork(taskId: string) {
   return { turns, isPrompting, files }
 }
 
-test('a message goes out though the workspace of the turn before is never listed', async () => {
-  listSandboxFiles.mockReturnValue(new Promise(() => {}))
-  const { isPrompting, files } = atWork('silent')
-  isPrompting.value = false
-  const begun = vi.fn()
-  void files.beginTurn().then(begun)
-  await vi.advanceTimersByTimeAsync(10_000)
-  expect(begun).toHaveBeenCalled()
-  files.close()
-})
-
 test('what a command made is found though the workspace could not be listed at first', async () => {
   vi.spyOn(console, 'warn').mockReturnValue()
-  const file = (name: string) => ({ path: `/workspace/${name}`, size: '1' })
   listSandboxFiles.mockResolvedValue([file('old.md')])
   const { turns, isPrompting, files } = atWork('late')
-  await files.beginTurn()
+  void files.beginTurn()
+  await vi.advanceTimersByTimeAsync(1)
   listSandboxFiles
     .mockRejectedValueOnce(new Error('busy'))
     .mockResolvedValue([file('old.md'), file('report.md')])
@@ -53,4 +52,19 @@ test('what a command made is found though the workspace could not be listed at f
   await vi.advanceTimersByTimeAsync(5_000)
   expect(turns[0]!.artifacts.map(({ path }) => path)).toEqual(['report.md'])
   files.close()
+})
+
+test('a listing that comes late tells by the clock of the sandbox what was there before', async () => {
+  const HOUR_MS = 3_600_000
+  getClockAhead.mockResolvedValue(-HOUR_MS)
+  const sent = Date.now() - HOUR_MS
+  const files = [file('old/report.md', sent - 5_000), file('report.md', sent + 2_000)]
+  listSandboxFiles.mockResolvedValue(files)
+  const { turns, isPrompting, files: turnFiles } = atWork('slow')
+  void turnFiles.beginTurn()
+  await vi.advanceTimersByTimeAsync(1)
+  isPrompting.value = false
+  await vi.advanceTimersByTimeAsync(1_000)
+  expect(turns[0]!.artifacts.map(({ path }) => path)).toEqual(['report.md'])
+  turnFiles.close()
 })

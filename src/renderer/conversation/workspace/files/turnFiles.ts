@@ -4,94 +4,143 @@ import { reportBusiness } from '../../../reporting/bizTracker'
 import { compareFiles } from '../../artifacts/compareFiles'
 import { followFiles } from '../../artifacts/followFiles'
 import { workspaceOf } from '../../artifacts/taskWorkspace'
-import type { WorkspaceListing } from '../../artifacts/workspaceListing'
+import { createWorkspaceListing } from '../../artifacts/workspaceListing'
+import type { ListedFile, WorkspaceListing } from '../../artifacts/workspaceListing'
 import type { ChatTurn } from '../../chatTurn'
 import type { WorkspaceContext } from '../types'
-import { listingBefore } from './listingBefore'
+import { turnBeginnings } from './turnBeginnings'
+import type { TurnBeginning } from './turnBeginnings'
 
 const ARTIFACTS_LIMIT_MS = 8_000
-/** A workspace that takes longer to list must not keep its user waiting. */
-const LISTING_LIMIT_MS = 3_000
+/** A sandbox tells its time in whole seconds. */
+const CLOCK_STEP_MS = 1_000
 
-/** Keeps the turns' records of their files in step with the workspace. */
+interface Span extends TurnBeginning {
+  /** When the next turn began. */
+  until: number
+}
+
+/** What is known of the time of each turn whose files are yet to be found. */
+function spansOf(turns: ChatTurn[], beginnings: TurnBeginning[]): [ChatTurn, Span][] {
+  const spans: [ChatTurn, Span][] = []
+  let end = turns.length
+  let until = Infinity
+  for (const beginning of beginnings) {
+    const isMeant = ({ userMessage }: ChatTurn) => userMessage.content === beginning.message
+    const place = turns.slice(0, end).findLastIndex(isMeant)
+    if (place < 0) continue
+    spans.push([turns[place]!, { ...beginning, until }])
+    end = place
+    until = beginning.at
+  }
+  return spans
+}
+
+const hasWorked = ({ blocks }: ChatTurn) => blocks.some(({ type }) => type === 'tool_call')
+
+/** Keeps the turns' records of their files in step with the workspace. No message waits for that. */
 export function createTurnFiles(
   { taskId, taskType, store, isPrompting, isInitialized }: WorkspaceContext,
-  /** At once: what is known of a turn's files can't be found out again once the next one has begun. */
   saveTurns: () => Promise<void>,
 ) {
   const workspace = workspaceOf(taskId())
   const scope = effectScope(true)
-  let settling: Promise<void> | undefined
-  let begun = 0
+  let looking: Promise<WorkspaceListing | null> | undefined
+  /** Grows whenever the agent begins or ends. */
+  let phase = 0
   let last: WorkspaceListing | undefined
 
-  /** False when it is done already, or nothing is known of the workspace before the turn. */
-  function compare(turn: ChatTurn, after: WorkspaceListing): boolean {
-    if (turn.areFilesKnown) return false
+  /** However the last turn ended, and also when it did so while this page was away. */
+  const isAtRest = () => isInitialized.value && !isPrompting.value
+  const findSpans = () => spansOf(store.turns, turnBeginnings.of(taskId()))
+
+  function compare(turn: ChatTurn, span: Span, after: WorkspaceListing): void {
     const isLocal = taskType() === 'local'
-    const kept = listingBefore.read(taskId(), turn.userMessage.content, isLocal)
-    if (!kept) return false
-    turn.artifacts = compareFiles(turn, { ...kept, after, isShared: !isLocal })
+    const { clockAhead } = after
+    turn.artifacts = compareFiles(turn, {
+      before: span.files && createWorkspaceListing(span.files, isLocal),
+      since: span.at + clockAhead,
+      after,
+      until: span.until + clockAhead + (isLocal ? 0 : CLOCK_STEP_MS),
+      isShared: !isLocal,
+    })
     // One that waits for its user goes on.
     turn.areFilesKnown = turn.status !== 'waiting_user'
     const count = turn.artifacts.length
     if (count > 0) reportBusiness({ name: 'artifact_generated', count, session_id: taskId() })
-    return true
   }
 
-  /** @param turn the last one, unless its files are still to come */
-  function update(listing: WorkspaceListing, turn?: ChatTurn): void {
-    const isCompared = turn !== undefined && compare(turn, listing)
-    if (followFiles(store.turns, listing, last) || isCompared) void saveTurns()
+  /** @param over turns that had ended when the listing began */
+  async function update(
+    listing: WorkspaceListing,
+    over = [...store.turns],
+    isNew = true,
+  ): Promise<void> {
+    // The last one may have gone on since.
+    const isOver = (turn: ChatTurn) =>
+      over.includes(turn) && (isNew || turn !== store.turns.at(-1)) && !turn.areFilesKnown
+    const compared = findSpans().filter(([turn]) => isOver(turn))
+    for (const [turn, span] of compared) compare(turn, span, listing)
+    const isMoved = isNew && isAtRest() && followFiles(store.turns, listing, last)
     last = listing
+    if (isMoved || compared.length > 0) await saveTurns()
+    for (const [, { at }] of compared) turnBeginnings.forget(taskId(), at)
   }
 
-  async function settle(): Promise<void> {
-    const turn = store.turns.at(-1)
-    const own = begun
+  async function look(): Promise<WorkspaceListing | null> {
+    const own = phase
+    const over = store.turns.slice(0, isAtRest() ? undefined : -1)
     await store.waitForWidgetWrites()
-    const after = await workspace.list()
+    const listing = await workspace.list()
     // Thousands of files take their time, and the page draws the listing first.
     await wait()
-    // A turn that didn't wait for it may have written some of these files.
-    if (!scope.active || own !== begun) return
-    if (after) update(after, turn)
+    if (!scope.active) return null
+    if (listing) void update(listing, over, own === phase)
     else workspace.listSoon()
+    return listing
   }
 
-  /** However the last turn ended, and also when it did so while this page was away. */
-  const isAtRest = () => isInitialized.value && !isPrompting.value
+  function lookNow(): Promise<WorkspaceListing | null> {
+    const own = look().finally(() => {
+      if (looking === own) looking = undefined
+    })
+    return (looking = own)
+  }
 
   scope.run(() => {
     watch(
       isAtRest,
       (isOver) => {
-        if (isOver) settling = settle().finally(() => (settling = undefined))
+        phase++
+        if (isOver) void lookNow()
       },
       { flush: 'sync' },
     )
     watch(workspace.listing, (listing) => {
-      if (!listing || !isAtRest() || settling) return
-      const turn = store.turns.at(-1)
-      // One that waits for its user was looked at when it began to.
-      update(listing, turn?.status === 'waiting_user' ? undefined : turn)
+      if (listing && isAtRest() && !looking) void update(listing)
     })
   })
 
   return {
-    /** Resolves once it is known which files there are before the agent begins. */
+    /** The agent is about to begin, or to go on. */
     async beginTurn(): Promise<void> {
-      await Promise.race([settling, wait(LISTING_LIMIT_MS)])
-      begun++
-      const before = await Promise.race([workspace.list(), wait(LISTING_LIMIT_MS)])
       const turn = store.turns.at(-1)
-      if (turn && before) listingBefore.keep(taskId(), turn.userMessage.content, before)
-      else listingBefore.forget(taskId())
+      if (!turn) return
+      // One that goes on after a question, and was not looked at meanwhile.
+      if (turn.blocks.length > 0 && findSpans().some(([one]) => one === turn)) return
+      const beginning = { at: Date.now(), message: turn.userMessage.content }
+      turnBeginnings.keep(taskId(), beginning)
+      const listing = await (looking ?? lookNow())
+      if (!listing) return
+      const since = beginning.at + listing.clockAhead
+      // A listing that came late has files of the turn already.
+      const isEarlier = ({ mtime = 0 }: ListedFile) => !hasWorked(turn) || mtime < since
+      turnBeginnings.addFiles(taskId(), beginning.at, listing.files.filter(isEarlier))
     },
 
     /** Resolves when the last turn's files are known, or after the limit. */
     waitForArtifactsReady: async (limitMs = ARTIFACTS_LIMIT_MS): Promise<void> =>
-      void (await Promise.race([settling, wait(limitMs)])),
+      void (await Promise.race([looking, wait(limitMs)])),
 
     close: () => scope.stop(),
   }

@@ -32,7 +32,7 @@ export function createTurnsOfTask(workspace: WorkspaceContext, parts: TaskParts)
       await syncSkills?.(meta).catch((error: unknown) => {
         console.warn('[useChatWorkspace] syncSkills failed:', error)
       })
-      await files.beginTurn()
+      void files.beginTurn()
     },
     prompt: (text, message) =>
       window.api.sandbox.prompt(promptInput(text, message), {
