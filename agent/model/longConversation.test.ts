@@ -13,6 +13,7 @@ import {
 } from '..'
 import { callIdFrom } from './talk/callIdFrom'
 import { STRICT_SERVICES } from '../testing/strictServices'
+import type { StrictService } from '../testing/strictServices'
 
 afterEach(() => void vi.unstubAllGlobals())
 
@@ -60,7 +61,7 @@ function open() {
   const thoughts: Record<string, string[]> = {}
   let replies: Said[] = []
   vi.stubGlobal('fetch', async (address: string, options: RequestInit) => {
-    const service = new URL(address).hostname.replace('.test', '')
+    const service = new URL(address).hostname.replace('.test', '') as StrictService
     const { messages } = JSON.parse(String(options.body)) as Body
     const refused = STRICT_SERVICES[service]?.(
       messages.filter(({ role }: Body) => role !== 'system'),
@@ -104,27 +105,30 @@ function open() {
   }
 }
 
-test.each(Object.keys(STRICT_SERVICES))('a long conversation goes on with %s', async (strict) => {
-  const { say, asked, thoughts } = open()
-  const ends = [
-    await say('lenient', 'First', { calls: [LIST, LIST] }, { text: 'Listed' }),
-    await say('lenient', 'Second', { text: 'Wait', calls: [LIST] }, { isStop: true }),
-    await say(strict, 'Third', { text: 'So', calls: [LIST, LOOK] }, { text: 'Seen' }),
-    await say(strict, 'Fourth', { calls: [LIST] }, { isStop: true }),
-    await say(strict, 'Fifth', { text: 'Yes' }),
-    await say('lenient', 'Sixth', { calls: [LOOK] }, { text: 'Seen again' }),
-    await say(strict, 'Seventh', { calls: [LIST] }, { text: 'Done' }),
-    await say(strict, 'Last'),
-  ]
-  const told = JSON.stringify(asked.at(-1)!.messages)
-  const words =
-    'First,Listed,Second,Wait,Third,So,Seen,Fourth,Fifth,Yes,Sixth,Seen again,Seventh,Done'
-  expect(ends.join()).not.toContain('error')
-  expect(words.split(',').filter((word) => !told.includes(word))).toEqual([])
-  expect(told.split(PNG.toString('base64'))).toHaveLength(3)
-  // What a service wants is known after its first refusal.
-  const refused = asked.map(({ refusal }) => JSON.stringify(refusal)).filter(Boolean)
-  expect(refused.length).toBeLessThanOrEqual(2)
-  if (WANTS_ALL_THOUGHTS.includes(strict))
-    expect(thoughts[strict]!.slice(0, -1).filter((one) => !told.includes(one))).toEqual([])
-})
+test.each(Object.keys(STRICT_SERVICES) as StrictService[])(
+  'a long conversation goes on with %s',
+  async (strict) => {
+    const { say, asked, thoughts } = open()
+    const ends = [
+      await say('lenient', 'First', { calls: [LIST, LIST] }, { text: 'Listed' }),
+      await say('lenient', 'Second', { text: 'Wait', calls: [LIST] }, { isStop: true }),
+      await say(strict, 'Third', { text: 'So', calls: [LIST, LOOK] }, { text: 'Seen' }),
+      await say(strict, 'Fourth', { calls: [LIST] }, { isStop: true }),
+      await say(strict, 'Fifth', { text: 'Yes' }),
+      await say('lenient', 'Sixth', { calls: [LOOK] }, { text: 'Seen again' }),
+      await say(strict, 'Seventh', { calls: [LIST] }, { text: 'Done' }),
+      await say(strict, 'Last'),
+    ]
+    const told = JSON.stringify(asked.at(-1)!.messages)
+    const words =
+      'First,Listed,Second,Wait,Third,So,Seen,Fourth,Fifth,Yes,Sixth,Seen again,Seventh,Done'
+    expect(ends.join()).not.toContain('error')
+    expect(words.split(',').filter((word) => !told.includes(word))).toEqual([])
+    expect(told.split(PNG.toString('base64'))).toHaveLength(3)
+    // What a service wants is known after its first refusal.
+    const refused = asked.map(({ refusal }) => JSON.stringify(refusal)).filter(Boolean)
+    expect(refused.length).toBeLessThanOrEqual(2)
+    if (WANTS_ALL_THOUGHTS.includes(strict))
+      expect(thoughts[strict]!.slice(0, -1).filter((one) => !told.includes(one))).toEqual([])
+  },
+)

@@ -28,7 +28,7 @@ function openCall(messages: Message[]): string | undefined {
 const THOUGHTS = ['reasoning_content', 'reasoning', 'reasoning_details']
 
 /** What services refuse in the messages of a request, and the words that they have for it. */
-export const STRICT_SERVICES: Record<string, (messages: Message[]) => Refused | undefined> = {
+export const STRICT_SERVICES = {
   deepseek: (messages) =>
     messages.some((one) => isAnswer(one) && one.reasoning_content === undefined)
       ? error('The `reasoning_content` in the thinking mode must be passed back to the API.')
@@ -96,4 +96,6 @@ export const STRICT_SERVICES: Record<string, (messages: Message[]) => Refused | 
           },
         })
       : undefined,
-}
+} satisfies Record<string, (messages: Message[]) => Refused | undefined>
+
+export type StrictService = keyof typeof STRICT_SERVICES

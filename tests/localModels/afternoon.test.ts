@@ -1,4 +1,5 @@
 import { afterAll, expect, test } from 'vitest'
+import type { StrictService } from '../../agent/testing/strictServices'
 import { buildRuntime } from '../../runtime/testing/runtimeChild'
 import { connect, createAgentUser } from '../../services/testing/agentClient'
 import { startWorkplace } from '../../services/testing/workplace'
@@ -23,11 +24,12 @@ function expectGoodAfternoon({ asked }: ModelService, ends: string[]): void {
   expect(shortened.length).toBeLessThan(shares.length * 0.15)
 }
 
-test.each<[CustomModelProtocol, number, number | undefined]>([
-  ['openai-completions', 32_000, undefined],
+test.each<[CustomModelProtocol, number, number?, StrictService?]>([
+  ['openai-completions', 32_000, undefined, 'deepseek'],
   ['anthropic-messages', 64_000, 64_000],
   ['openai-responses', 128_000, 128_000],
-])('a local task works on by %s with a model of %s tokens', async (api, size, contextWindow) => {
+])('a local task works on by %s with a model of %s tokens', async (...given) => {
+  const [api, size, contextWindow, strictAs] = given
   const { client, session } = await runtime.open()
   const entry = { id: `m-${size}`, contextWindow, maxTokens: 4096 }
   const value = { baseURL: service.baseURL, api, apiKeyEnv: 'KEY', models: [entry] }
@@ -38,7 +40,7 @@ test.each<[CustomModelProtocol, number, number | undefined]>([
   await client.call('session/selectModel', {
     request: { sessionId, provider: 'mine', model: entry.id },
   })
-  Object.assign(service, { contextWindow: size, asked: [] })
+  Object.assign(service, { contextWindow: size, strictAs, asked: [] })
   const ends = await playAfternoon(service, async (text) => {
     const { kind, failure } = await session.say(text)
     return failure ? JSON.stringify(failure) : kind

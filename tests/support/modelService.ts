@@ -3,6 +3,8 @@ import { createServer } from 'node:http'
 import type { IncomingHttpHeaders, IncomingMessage, ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { setTimeout as wait } from 'node:timers/promises'
+import { STRICT_SERVICES } from '../../agent/testing/strictServices'
+import type { StrictService } from '../../agent/testing/strictServices'
 import type { CustomModelProtocol } from '../../src/shared/customModels'
 import { tokensOf } from './knownShare'
 import { eventsOf } from './modelServiceWire'
@@ -46,10 +48,13 @@ async function bodyOf(request: IncomingMessage) {
   return JSON.parse(text)
 }
 
-function refuse(response: ServerResponse, status: number, message: string): void {
+function send(response: ServerResponse, { status, body }: { status: number; body: object }): void {
   response.writeHead(status, { 'content-type': 'application/json' })
-  response.end(JSON.stringify({ error: { message } }))
+  response.end(JSON.stringify(body))
 }
+
+const refuse = (response: ServerResponse, status: number, message: string) =>
+  send(response, { status, body: { error: { message } } })
 
 /**
  * A model service on this machine that speaks the three protocols. It says what stands in `replies`, one
@@ -73,6 +78,8 @@ export async function startModelService(key = 'sk-of-the-model-service') {
     asked: [] as Asked[],
     /** In tokens; longer requests are refused, and all are counted. */
     contextWindow: undefined as number | undefined,
+    /** Whose wishes it has for the messages of a conversation. */
+    strictAs: undefined as StrictService | undefined,
     /** Comes before what stands in `replies`. */
     interject: (_asked: Asked): NextReply | undefined => undefined,
     close(): void {
@@ -83,7 +90,9 @@ export async function startModelService(key = 'sk-of-the-model-service') {
 
   async function answer(response: ServerResponse, asked: Asked): Promise<void> {
     const { api, body } = asked
-    const { contextWindow } = service
+    const { contextWindow, strictAs } = service
+    const refused = strictAs && STRICT_SERVICES[strictAs](body.messages)
+    if (refused) return send(response, refused)
     const size = tokensOf(body)
     if (contextWindow && size > contextWindow) {
       const limit = `This model's maximum context length is ${contextWindow} tokens.`
