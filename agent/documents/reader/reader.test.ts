@@ -17,6 +17,13 @@ test('a Chinese table by the name of a workbook can be read', () => {
   expect(sheetText(readFileSync(file))).toContain('色彩构成')
 })
 
+test('numbers of a text by the name of a workbook stay as they are written', () => {
+  const exported = 'No\tID\tMark\n00123\t110101199003071234\t1.50'
+  expect(sheetText(Buffer.from(exported))).toBe(
+    '# Sheet1\n1: No | ID | Mark\n2: 00123 | 110101199003071234 | 1.50',
+  )
+})
+
 test('a document that is RTF inside is read without its marks', () => {
   expect(oldText(Buffer.from('{\\rtf1{\\info x}\\b Plan\\par}'), '.docx')).toBe('Plan')
 })
