@@ -1,6 +1,6 @@
 import path from 'node:path'
 import { Hono } from 'hono'
-import { contentTypeOf } from '../../src/shared/contentTypes'
+import { contentTypeOf } from '../../src/shared/mediaTypes'
 import { writeWhole } from '../../src/files/writeWhole'
 import type { Accounts } from '../accounts'
 import type { ServiceContext } from '../context'

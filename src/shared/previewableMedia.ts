@@ -1,41 +1,15 @@
+import { FILM_TYPES, IMAGE_TYPES, mediaTypeOf as typeOf, SOUND_TYPES } from './mediaTypes'
+
+const PREVIEWABLE = [
+  ...Object.keys({ ...IMAGE_TYPES, ...FILM_TYPES, ...SOUND_TYPES }),
+  ...'txt log md markdown json html htm css js mjs woff woff2 ttf'.split(' '),
+  ...'pdf docx xlsx doc xls pptx'.split(' '),
+]
+
 /** Media types of what can be previewed; the page shows nothing else, and the host serves nothing else. */
-export const PREVIEWABLE_EXT_MIME: Record<string, string | undefined> = {
-  '.png': 'image/png',
-  '.jpg': 'image/jpeg',
-  '.jpeg': 'image/jpeg',
-  '.webp': 'image/webp',
-  '.gif': 'image/gif',
-  '.svg': 'image/svg+xml',
-  '.ico': 'image/x-icon',
-  '.bmp': 'image/bmp',
-  '.txt': 'text/plain',
-  '.log': 'text/plain',
-  '.md': 'text/markdown',
-  '.markdown': 'text/markdown',
-  '.json': 'application/json',
-  '.html': 'text/html',
-  '.htm': 'text/html',
-  '.css': 'text/css',
-  '.js': 'application/javascript',
-  '.mjs': 'application/javascript',
-  '.woff': 'font/woff',
-  '.woff2': 'font/woff2',
-  '.ttf': 'font/ttf',
-  '.pdf': 'application/pdf',
-  '.docx': 'application/vnd.openxmlformats-officedocument.wordprocessingml.document',
-  '.xlsx': 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
-  '.doc': 'application/msword',
-  '.xls': 'application/vnd.ms-excel',
-  '.pptx': 'application/vnd.openxmlformats-officedocument.presentationml.presentation',
-  '.mp4': 'video/mp4',
-  '.webm': 'video/webm',
-  '.mov': 'video/quicktime',
-  '.mp3': 'audio/mpeg',
-  '.wav': 'audio/wav',
-  '.ogg': 'audio/ogg',
-  '.m4a': 'audio/mp4',
-  '.flac': 'audio/flac',
-}
+export const PREVIEWABLE_EXT_MIME: Record<string, string | undefined> = Object.fromEntries(
+  PREVIEWABLE.map((extension) => [`.${extension}`, typeOf(extension)]),
+)
 
 /** The host hands out no larger file of a workspace on this machine. */
 export const LOCAL_FILE_MAX_BYTES = 32 * 1024 * 1024

@@ -1,5 +1,5 @@
 import type { HTTPRequest, Page } from 'puppeteer-core'
-import { contentTypeOf } from '../../src/shared/contentTypes'
+import { contentTypeOf } from '../../src/shared/mediaTypes'
 import path from 'node:path'
 import { readFileSync } from 'node:fs'
 

@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import path from 'node:path'
-import { contentTypeOf } from '../../shared/contentTypes'
+import { contentTypeOf } from '../../shared/mediaTypes'
 import { getShell } from '../../shell'
 import { decodePath } from '../services/fileSchemes/answers'
 import { hostLog } from '../services/log/hostLog'

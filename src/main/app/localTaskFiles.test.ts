@@ -45,7 +45,7 @@ test.each([
   ['media/file?p=letter.doc&session=t1', 200, 'letter'],
   ['media/file?p=table.XLS&session=t1', 200, 'table'],
   ['media/file?p=work/none.md&session=t1', 404, 'Not Found'],
-  ['media/file?p=film.mkv&session=t1', 403, 'Forbidden'],
+  ['media/file?p=film.mkv&session=t1', 200, 'film'],
   ['media/file?p=all.zip&session=t1', 403, 'Forbidden'],
   ['media/file?p=all.zip&session=t1&download=1', 200, 'packed'],
   // It once had to go on in the cloud.

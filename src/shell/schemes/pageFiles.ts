@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import path from 'node:path'
-import { contentTypeOf } from '../../shared/contentTypes'
+import { contentTypeOf } from '../../shared/mediaTypes'
 
 /** Folders of the application that a page may load from; the rest is the host's. */
 const SERVED = ['out', 'dist']

@@ -5,15 +5,20 @@ import type {
   ClipboardFiles,
   ClipboardReadOptions,
 } from '../../../shared/hostServices'
+import { mediaTypeOf } from '../../../shared/mediaTypes'
 import { hostLog } from '../log/hostLog'
 import { readClipboardPaths } from './clipboardPaths'
 import { createInlineBudget } from './inlineBudget'
-import { mediaTypeOf } from './mediaTypes'
 import { sanitizePaths } from './sanitizePaths'
 
 async function describe(filePath: string): Promise<ClipboardFileEntry> {
   const name = path.basename(filePath)
-  return { path: filePath, name, size: (await stat(filePath)).size, mediaType: mediaTypeOf(name) }
+  return {
+    path: filePath,
+    name,
+    size: (await stat(filePath)).size,
+    mediaType: mediaTypeOf(path.extname(name)),
+  }
 }
 
 async function readClipboardFiles(options: ClipboardReadOptions): Promise<ClipboardFileEntry[]> {

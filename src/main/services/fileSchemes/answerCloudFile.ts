@@ -1,3 +1,4 @@
+import { contentTypeOf } from '../../../shared/mediaTypes'
 import { decodeText } from '../../../shared/text/decodeText'
 import { isDataLinkReady } from '../sandbox/files/dataLink'
 import { openSandboxFileStream } from '../sandbox/files/dataPlane'
@@ -8,13 +9,7 @@ import { createMediaCache } from './mediaCache'
 import type { Media } from './mediaCache'
 import { refuse } from './answers'
 import type { FileAddress } from './fileAddress'
-import {
-  extensionOf,
-  isCacheableImageExt,
-  isWebPage,
-  streamTypeOf,
-  withCharset,
-} from './streamTypes'
+import { extensionOf, isCacheableImageExt, isWebPage } from './streamTypes'
 
 const getOrFetchMedia = createMediaCache()
 
@@ -64,7 +59,7 @@ async function answerImage(key: string, open: Open, contentType: string): Promis
 function streamOn(upstream: Response, extension: string, added: Record<string, string>): Response {
   const headers = new Headers({
     ...added,
-    'content-type': withCharset(extension),
+    'content-type': contentTypeOf(extension),
     'accept-ranges': 'bytes',
     'x-content-type-options': 'nosniff',
   })
@@ -89,7 +84,7 @@ export async function answerCloudFile(
   const range = request.headers.get('range') ?? undefined
   // What a page loads carries no version, so the cache could only bring back an old picture.
   if (!place && !range && isCacheableImageExt(extension))
-    return answerImage(request.url, open, streamTypeOf(extension))
+    return answerImage(request.url, open, contentTypeOf(extension))
 
   const isPage = place !== undefined && isWebPage(extension)
   const upstream = await open(isPage ? undefined : range)

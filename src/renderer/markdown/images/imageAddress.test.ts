@@ -6,7 +6,7 @@ test.each([
   ['out/chart.PNG?x=1#top', true, 'image/png', 'chart.PNG'],
   ['/workspace/图/a b.svg', true, 'image/svg+xml', 'a b.svg'],
   ['C#.svg', true, 'image/svg+xml', 'C#.svg'],
-  ['icon.ico', true, 'image/png', 'icon.ico'],
+  ['icon.ico', true, 'image/x-icon', 'icon.ico'],
   ['C:/pictures/a.png', false, 'image/png', 'a.png'],
   ['//host/a.png', false, 'image/png', 'a.png'],
   ['https://example.com/%E5%9B%BE.jpg', false, 'image/jpeg', '图.jpg'],

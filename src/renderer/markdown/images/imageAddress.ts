@@ -1,15 +1,7 @@
 import { pathOfLink, withoutPlace } from '../../../shared/artifactPaths'
 import { decoded } from '../../../shared/decoded'
+import { mediaTypeOf } from '../../../shared/mediaTypes'
 
-const EXT_MIME: Record<string, string> = {
-  '.png': 'image/png',
-  '.jpg': 'image/jpeg',
-  '.jpeg': 'image/jpeg',
-  '.gif': 'image/gif',
-  '.webp': 'image/webp',
-  '.bmp': 'image/bmp',
-  '.svg': 'image/svg+xml',
-}
 const SCHEME_RE = /^[a-z][a-z0-9+.-]*:/i
 const IMAGE_FILE_RE = /\.(?:png|jpe?g|gif|webp|bmp|svg|ico)$/i
 
@@ -24,7 +16,8 @@ export const isWorkspaceImagePath = (url: string): boolean =>
 
 export function mimeFromPath(path: string): string {
   const file = withoutPlace(path)
-  return EXT_MIME[file.slice(file.lastIndexOf('.')).toLowerCase()] ?? 'image/png'
+  const type = mediaTypeOf(file.slice(file.lastIndexOf('.')))
+  return type.startsWith('image/') ? type : 'image/png'
 }
 
 export const isSvgData = (url: string): boolean => /^data:image\/svg\+xml/i.test(url)

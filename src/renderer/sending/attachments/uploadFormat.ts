@@ -1,5 +1,6 @@
+import { extensionOfType } from '../../../shared/mediaTypes'
 import { imageToPngDataUrl } from '../../composer/attachments/drawAsPng'
-import { ensureFileExt, extensionOf } from '../../composer/attachments/fileNames'
+import { ensureFileExt } from '../../composer/attachments/fileNames'
 import { needsNoConversion } from '../../composer/attachments/uploadFileTypes'
 import type { ComposerAttachment } from '../../handOver/types'
 
@@ -10,7 +11,7 @@ export function ensureAttachmentName(attachment: ComposerAttachment): string {
   const { uploadName, name, mediaType, dataUrl = '', type } = attachment
   if (uploadName?.trim()) return uploadName.trim()
   const ownType = /^data:([^;,]*)/.exec(dataUrl)?.[1] ?? ''
-  const known = [mediaType, ownType].find(extensionOf) ?? ''
+  const known = [mediaType, ownType].find(extensionOfType) ?? ''
   return ensureFileExt(name, known, type === 'image')
 }
 

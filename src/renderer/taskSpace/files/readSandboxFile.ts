@@ -3,11 +3,11 @@ import {
   isDiffableChangeFile,
   normalizeArtifactPath,
 } from '../../../shared/artifactPaths'
+import { mediaTypeOf } from '../../../shared/mediaTypes'
 import { wait } from '../../../shared/wait'
 import { isLocalTask } from '../../tasks/localTasks'
 import type { TaskFileResult } from '../previews'
 import { getExtFromPath, isAudioExt, isImageExt, isVideoExt } from '../previews/fileKinds'
-import { mimeForExt } from './mimeForExt'
 
 const NOT_FOUND = '文件不存在或已被删除'
 const GONE_FOR_GOOD = `${NOT_FOUND}（沙箱环境可能已重建，历史文件不在当前沙箱中，可尝试重新生成）`
@@ -45,7 +45,7 @@ async function readFrom(source: FileSource, path: string): Promise<TaskFileResul
   }
   const file = await source.binary()
   if (!file) return null
-  const mime = mimeForExt(ext)
+  const mime = mediaTypeOf(ext)
   const dataUrl = `data:${mime};base64,${file.base64}`
   return { type: typeOf(ext), dataUrl, mime, ext, size: file.size, name: fileNameOf(path) }
 }

@@ -1,10 +1,8 @@
 import { fileNameOf } from '../../../shared/artifactPaths'
+import { FILM_TYPES, IMAGE_TYPES, SOUND_TYPES } from '../../../shared/mediaTypes'
 
 const words = (text: string): ReadonlySet<string> => new Set(text.split(/\s+/))
 
-const IMAGES = words('png jpg jpeg gif webp svg bmp ico')
-const VIDEOS = words('mp4 mov avi mkv webm')
-const AUDIOS = words('mp3 wav ogg flac m4a')
 const CODE = words(
   `js ts jsx tsx vue css scss less py go java rs c cpp h rb php swift kt dart lua r sh bash bat ps1 sql
   json yaml yml xml html htm toml ini env`,
@@ -16,9 +14,9 @@ export function getExtFromPath(path: string): string {
   return name.includes('.') ? name.slice(name.lastIndexOf('.') + 1).toLowerCase() : ''
 }
 
-export const isImageExt = (ext: string): boolean => IMAGES.has(ext)
-export const isVideoExt = (ext: string): boolean => VIDEOS.has(ext)
-export const isAudioExt = (ext: string): boolean => AUDIOS.has(ext)
+export const isImageExt = (ext: string): boolean => Object.hasOwn(IMAGE_TYPES, ext)
+export const isVideoExt = (ext: string): boolean => Object.hasOwn(FILM_TYPES, ext)
+export const isAudioExt = (ext: string): boolean => Object.hasOwn(SOUND_TYPES, ext)
 
 export const isHtmlFile = (path: string): boolean => /\.html?$/i.test(path)
 export const isMarkdownFile = (path: string): boolean => /\.(?:md|markdown)$/i.test(path)

@@ -6,6 +6,7 @@ import {
   detectImageMediaTypeBySignature,
   IMAGE_SIGNATURE_BYTES,
 } from '../../../../shared/imageSignature'
+import { OCTET_STREAM } from '../../../../shared/mediaTypes'
 import { PREVIEWABLE_EXT_MIME } from '../../../../shared/previewableMedia'
 import { findFile } from './findFile'
 import type { FilePlace, FoundFile } from './findFile'
@@ -24,8 +25,6 @@ interface GuardedFile extends FoundFile {
 
 /** The last link isn't followed, where the system can refuse that. */
 export const OPEN_FLAGS = constants.O_RDONLY | (constants.O_NOFOLLOW ?? 0)
-
-const OCTET_STREAM = 'application/octet-stream'
 
 const ALLOWED_MEDIA_TYPES = new Set(Object.values(PREVIEWABLE_EXT_MIME))
 

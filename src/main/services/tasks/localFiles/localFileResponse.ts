@@ -1,5 +1,6 @@
 import type { FileHandle } from 'node:fs/promises'
 import { Readable } from 'node:stream'
+import { isTextType, OCTET_STREAM } from '../../../../shared/mediaTypes'
 import { findEncoding } from '../../../../shared/text/decodeText'
 import { parseByteRange } from './byteRange'
 import type { GuardOptions } from './guardFile'
@@ -12,7 +13,7 @@ const HEAD_BYTES = 64 * 1024
 
 /** What the header says holds, whatever a page says of itself. */
 async function contentTypeOf(handle: FileHandle, mediaType: string): Promise<string> {
-  if (!/^text\/|^application\/(javascript|json)$/.test(mediaType)) return mediaType
+  if (!isTextType(mediaType)) return mediaType
   const { buffer, bytesRead } = await handle.read(Buffer.alloc(HEAD_BYTES), 0, HEAD_BYTES, 0)
   return `${mediaType}; charset=${findEncoding(buffer.subarray(0, bytesRead)) ?? 'utf-8'}`
 }
@@ -22,7 +23,7 @@ function headersOf(mediaType: string): Record<string, string> {
     'accept-ranges': 'bytes',
     'x-content-type-options': 'nosniff',
     'cache-control': 'no-store',
-    ...(mediaType === 'application/octet-stream' && { 'content-disposition': 'attachment' }),
+    ...(mediaType === OCTET_STREAM && { 'content-disposition': 'attachment' }),
     ...(/^(text\/html|image\/svg\+xml)$/.test(mediaType) && {
       'content-security-policy': LOCAL_PAGE_POLICY,
     }),

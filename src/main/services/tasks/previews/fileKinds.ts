@@ -1,5 +1,12 @@
-import { IMAGE_TYPES } from '../../../../shared/imageTypes'
-import { OFFICE_TYPES } from '../../../../shared/officeTypes'
+import {
+  ARCHIVE_TYPES,
+  FILM_TYPES,
+  IMAGE_TYPES,
+  mediaTypeOf,
+  OCTET_STREAM,
+  OFFICE_TYPES,
+  SOUND_TYPES,
+} from '../../../../shared/mediaTypes'
 
 type Kind = 'image' | 'pdf' | 'video' | 'audio' | 'binary' | 'text'
 
@@ -9,35 +16,12 @@ interface FileKind {
   mime?: string
 }
 
-const OCTET_STREAM = 'application/octet-stream'
-
 const TYPES: [kind: Kind, extensions: Record<string, string>][] = [
   ['image', IMAGE_TYPES],
-  ['pdf', { pdf: 'application/pdf' }],
-  ['video', { mp4: 'video/mp4', webm: 'video/webm', mov: 'video/quicktime', ogv: 'video/ogg' }],
-  [
-    'audio',
-    {
-      mp3: 'audio/mpeg',
-      wav: 'audio/wav',
-      ogg: 'audio/ogg',
-      aac: 'audio/aac',
-      flac: 'audio/flac',
-      m4a: 'audio/mp4',
-    },
-  ],
-  [
-    'binary',
-    {
-      ...OFFICE_TYPES,
-      zip: 'application/zip',
-      tar: 'application/x-tar',
-      gz: 'application/gzip',
-      tgz: 'application/gzip',
-      '7z': 'application/x-7z-compressed',
-      rar: 'application/vnd.rar',
-    },
-  ],
+  ['pdf', { pdf: mediaTypeOf('pdf') }],
+  ['video', FILM_TYPES],
+  ['audio', SOUND_TYPES],
+  ['binary', { ...OFFICE_TYPES, ...ARCHIVE_TYPES }],
 ]
 
 const OTHER_BINARIES = `rtf odt ods odp epub mobi bz2 xz exe dll so dylib bin dat class jar wasm db

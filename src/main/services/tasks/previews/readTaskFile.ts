@@ -1,6 +1,7 @@
 import { open, readFile, stat } from 'node:fs/promises'
 import path from 'node:path'
 import type { TaskFilePreview } from '../../../../shared/hostServices'
+import { OCTET_STREAM } from '../../../../shared/mediaTypes'
 import { kindOf } from './fileKinds'
 import { resolveTaskFile } from './taskFilePath'
 
@@ -47,7 +48,7 @@ async function otherPreview(file: string, { ext, size, name }: Facts): Promise<T
   } catch {
     // Then it is shown as what it is: a file.
   }
-  const preview = await binaryPreview(file, 'application/octet-stream', { ext, size, name })
+  const preview = await binaryPreview(file, OCTET_STREAM, { ext, size, name })
   return preview.dataUrl ? preview : { type: 'binary', ext, size, name }
 }
 

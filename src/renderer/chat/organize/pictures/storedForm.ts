@@ -2,7 +2,7 @@ import {
   detectImageMediaTypeBySignature,
   IMAGE_SIGNATURE_BYTES,
 } from '../../../../shared/imageSignature'
-import { IMAGE_TYPES } from '../../../../shared/imageTypes'
+import { IMAGE_TYPES } from '../../../../shared/mediaTypes'
 import { blobToDataUrl, dataUrlToFile } from '../../../backend/dataUrls'
 import { imageToPng, svgToPng } from '../../../composer/attachments/drawAsPng'
 
