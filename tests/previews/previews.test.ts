@@ -33,13 +33,6 @@ async function open(name: string, content: string | Buffer): Promise<void> {
   )
 }
 
-/** An Office document with one of its parts written anew. */
-async function edit(packed: Buffer, part: string, write: (markup: string) => string) {
-  const file = await JSZip.loadAsync(packed)
-  file.file(part, write(await file.file(part)!.async('string')))
-  return file.generateAsync({ type: 'nodebuffer' })
-}
-
 const see = (text: string) => expect.poll(() => readPreview(stage.page)).toContain(text)
 const acts = () => stage.page.evaluate(() => window.previews.acts)
 
@@ -305,72 +298,6 @@ test('a shape in the margin stays there, however its line is aligned', async () 
     return edgeOf('section') < edgeOf('svg') && edgeOf('svg') < edgeOf('article')
   })
   expect(isInMargin).toBe(true)
-})
-
-test('slides show in the order that the deck gives them', async () => {
-  const deck = await makePptx(['First made', 'Deleted', 'Last made'])
-  const moved = await edit(deck, 'ppt/presentation.xml', (markup) => {
-    const [first, , last] = markup.match(/<p:sldId [^>]*>/g)!
-    return markup.replace(/(<p:sldIdLst>).*(<\/p:sldIdLst>)/, `$1${last}${first}$2`)
-  })
-  await open('moved.pptx', moved)
-  await see('Last made')
-  await expect.poll(() => readPreview(stage.page)).toMatch(/Last made\s+First made/)
-  expect(await readPreview(stage.page)).not.toContain('Deleted')
-})
-
-test('a shape near the edge of its group stands and is as large as the group lets it', async () => {
-  const place = (own: string, inner: string) =>
-    `<a:xfrm><a:off x="914400" y="914400"/>${own}<a:chOff x="10800" y="360"/>${inner}</a:xfrm>`
-  const group = place('<a:ext cx="6096000" cy="914400"/>', '<a:chExt cx="9144000" cy="1828800"/>')
-  const grouped = await edit(await makePptx(['In a group']), 'ppt/slides/slide1.xml', (markup) =>
-    markup
-      .replace('<a:off x="914400" y="914400"/>', '<a:off x="10800" y="360"/>')
-      .replace('<p:sp>', `<p:grpSp><p:nvGrpSpPr/><p:grpSpPr>${group}</p:grpSpPr><p:sp>`)
-      .replace('</p:sp>', '</p:sp></p:grpSp>'),
-  )
-  await open('group.pptx', grouped)
-  await see('In a group')
-  const [start, end] = await stage.page.evaluate(() => {
-    const { shadowRoot } = document.querySelector('.task-space__slides')!
-    const slide = shadowRoot!.querySelector('.pptx-preview-slide-wrapper')!.getBoundingClientRect()
-    const { left, right } = shadowRoot!.querySelector('.shape-wrapper')!.getBoundingClientRect()
-    return [left, right].map((place) => (place - slide.left) / slide.width)
-  })
-  expect(start).toBeCloseTo(0.075)
-  expect(end).toBeCloseTo(0.575)
-})
-
-test.each(['star5', 'wedgeRoundRectCallout'])(
-  'a text in the middle of a %s stands on its colour',
-  async (shape) => {
-    const deck = await edit(await makePptx([shape]), 'ppt/slides/slide1.xml', (markup) =>
-      markup
-        .replace('prst="rect"', `prst="${shape}"`)
-        .replace('<a:bodyPr/>', '<a:bodyPr anchorCtr="1"/>'),
-    )
-    await open(`${shape}.pptx`, deck)
-    await see(`${shape}.pptx ${shape}`)
-    const [colour, place] = await stage.page.evaluate(() => {
-      const { shadowRoot } = document.querySelector('.task-space__slides')!
-      const outline = shadowRoot!.querySelector('.shape-wrapper svg > *')
-      return [outline?.getAttribute('fill'), shadowRoot!.querySelector('p')!.style.textAlign]
-    })
-    expect(colour).toContain('231,248,241')
-    expect(place).toBe('center')
-  },
-)
-
-test('paragraphs of slides begin on the left unless they say otherwise', async () => {
-  await open('talk.pptx', sample('office/talk.pptx'))
-  await see('Centred')
-  const places = await stage.page.evaluate(() =>
-    Array.from(
-      document.querySelector('.task-space__slides')!.shadowRoot!.querySelectorAll('p'),
-      (line) => line.style.textAlign,
-    ),
-  )
-  expect(places).toEqual(['left', 'left', 'center', 'right', 'left', 'left'])
 })
 
 test('a document that is closed keeps nothing busy, and one in a narrow place can be enlarged', async () => {

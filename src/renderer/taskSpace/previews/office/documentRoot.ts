@@ -12,8 +12,11 @@ const GROUND = `
     width: 595pt; min-height: 842pt; padding: 72pt 90pt }
   .docx rt { padding: 0 0.2em }
   .docx :is(svg, foreignObject) { overflow: visible }
-  .pptx-preview-wrapper { background: none !important }
-  .pptx-preview-slide-wrapper { margin-bottom: 24px !important; box-shadow: 0 1px 6px #0f172a24 }`
+  .slide { overflow: hidden; margin-bottom: 24px; box-shadow: 0 1px 6px #0f172a24 }
+  .slide > * { transform-origin: 0 0 }
+  .undrawn {
+    border: 0 !important; background: var(--color-sunken) !important;
+    color: var(--color-text-muted) !important; font: 16px sans-serif !important }`
 
 /** A place of its own for a document, whose styles and names reach nothing of the page. */
 export function createDocumentRoot(className: string) {

@@ -3,15 +3,11 @@ import { drawPreview } from '../frame/header'
 import { onceGone } from '../frame/onceGone'
 import { isStale } from '../panel'
 import type { PreviewState } from '../types'
-import { checkPPTXFile } from './checkPPTXFile'
 import { createDocumentRoot } from './documentRoot'
-import { drawSlides } from './drawSlides'
+import { drawSlides, SLIDE_WIDTH } from './drawSlides'
 import { fitWidth } from './fitWidth'
-import { scrubOffice } from './scrubOffice'
+import { readDeck } from './readDeck'
 import './previewOffice.css'
-
-/** Slides are drawn at this width, and made smaller where there is less room. */
-const PPTX_BASE_WIDTH = 960
 
 /** False when the file holds no slide that can be shown. */
 export async function tryRenderPreviewPptxSlides(
@@ -20,25 +16,19 @@ export async function tryRenderPreviewPptxSlides(
   bytes: Uint8Array<ArrayBuffer>,
 ): Promise<boolean> {
   try {
-    const { init } = await import('pptx-preview')
-    const mount = element('div', '', {})
-    const deck = init(mount, { width: PPTX_BASE_WIDTH })
-    await drawSlides(deck, (await checkPPTXFile(bytes)).buffer)
-    const isWanted = !isStale(state, path)
-    if (!isWanted || deck.slideCount === 0) {
-      deck.destroy()
-      return !isWanted
-    }
-    scrubOffice(mount)
+    const deck = await readDeck(bytes)
+    if (isStale(state, path)) return true
+    if (deck.slides.length === 0) return false
     const { host, shadow } = createDocumentRoot('task-space__slides')
-    shadow.append(mount)
     const body = element('div', 'task-space__preview-body is-slides', { tabindex: '0' }, host)
     drawPreview(state.previewEl!, path, [body])
-    const fitting = fitWidth(body, host, PPTX_BASE_WIDTH)
+    const fitting = fitWidth(body, host, SLIDE_WIDTH)
+    const ended = new AbortController()
     onceGone(body, state.previewEl!, () => {
       fitting.end()
-      deck.destroy()
+      ended.abort()
     })
+    await drawSlides(deck, shadow, ended.signal)
     return true
   } catch (error) {
     console.warn('[taskSpace] the slides were not drawn:', error)

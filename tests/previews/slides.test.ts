@@ -1,0 +1,156 @@
+import { readFileSync } from 'node:fs'
+import path from 'node:path'
+import JSZip from 'jszip'
+import { beforeAll, expect, test } from 'vitest'
+import { makePptx } from '../../agent/practice/samples/office/makePptx'
+import { readPreview } from '../support/readPreview'
+import { useStage } from '../support/useStage'
+import { serveFiles } from './serveFiles'
+import type { Files } from './serveFiles'
+
+const stage = useStage('tests/previews/stage.ts')
+const files: Files = {}
+
+beforeAll(async () => {
+  await serveFiles(stage.page, files)
+  await stage.page.evaluate(() => window.previews.setLocale('zh-CN'))
+})
+
+const see = (text: string | RegExp) => expect.poll(() => readPreview(stage.page)).toMatch(text)
+
+async function open(name: string, deck: Buffer): Promise<void> {
+  files[name] = deck
+  await stage.page.evaluate((file) => void window.previews.show(file), name)
+}
+
+/** A deck of one slide for each text, with some of its parts written anew or added. */
+async function makeDeck(
+  texts: string[],
+  parts: Record<string, (markup: string) => string | Buffer>,
+): Promise<Buffer> {
+  const deck = await JSZip.loadAsync(await makePptx(texts))
+  for (const [name, write] of Object.entries(parts))
+    deck.file(name, write((await deck.file(name)?.async('string')) ?? ''))
+  return deck.generateAsync({ type: 'nodebuffer' })
+}
+
+const SLIDE = 'ppt/slides/slide1.xml'
+const LINKS = 'ppt/slides/_rels/slide1.xml.rels'
+const RELATIONSHIPS = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships'
+
+const link = (id: string, type: string, target: string) => (markup: string) =>
+  markup.replace(
+    '</Relationships>',
+    `<Relationship Id="${id}" Type="${RELATIONSHIPS}/${type}" Target="${target}"/>$&`,
+  )
+const add = (content: string) => (markup: string) =>
+  markup.replace('</p:spTree>', () => `${content}</p:spTree>`)
+
+const picture = (fill: string) =>
+  `<p:pic><p:nvPicPr><p:cNvPr id="9" name=""/><p:cNvPicPr/><p:nvPr/></p:nvPicPr>${fill}` +
+  '<p:spPr><a:xfrm><a:off x="0" y="0"/><a:ext cx="914400" cy="914400"/></a:xfrm></p:spPr></p:pic>'
+const fill = (blip: string) => `<p:blipFill><a:blip ${blip}/></p:blipFill>`
+const PASTED_ON_A_MAC = picture(
+  '<mc:AlternateContent xmlns:mc="http://schemas.openxmlformats.org/markup-compatibility/2006">' +
+    `<mc:Choice xmlns:ma="ma" Requires="ma">${fill('r:embed="rId8"')}</mc:Choice>` +
+    `<mc:Fallback>${fill('r:embed="rId9"')}</mc:Fallback></mc:AlternateContent>`,
+)
+
+test.each<[string, string, Parameters<typeof makeDeck>[1]]>([
+  ['a linked picture', '此处内容无法显示', { [SLIDE]: add(picture(fill('r:link="rId9"'))) }],
+  ['a picture that is not there', '此处内容无法显示', { [SLIDE]: add(picture('')) }],
+  [
+    'a text in a place that its layout lacks',
+    'First',
+    { [SLIDE]: (markup) => markup.replace('<p:nvPr/>', '<p:nvPr><p:ph idx="7"/></p:nvPr>') },
+  ],
+  ['broken markup', '', { [SLIDE]: () => '<p:sld><a b</p:sld>' }],
+  ['a star that never ends', 'First', { [SLIDE]: (m) => m.replace('"rect"', '"star60000000"') }],
+])('a slide with %s stands beside all others', async (name, shown, parts) => {
+  await open(`${name}.pptx`, await makeDeck(['First', 'Last'], parts))
+  await see(new RegExp(`${shown}.*Last`))
+  expect(await stage.page.$$eval('.task-space__slides >>> .slide', ({ length }) => length)).toBe(2)
+})
+
+test('a picture that was pasted on a Mac shows, which holds a PDF as well', async () => {
+  const deck = await makeDeck(['First'], {
+    [SLIDE]: add(PASTED_ON_A_MAC),
+    [LINKS]: link('rId9', 'image', '../media/image1.png'),
+    'ppt/media/image1.png': () =>
+      readFileSync(path.resolve(import.meta.dirname, '../../resources/images/icon.png')),
+  })
+  await open('mac.pptx', deck)
+  const widths = () =>
+    stage.page.$$eval('.task-space__slides >>> img', (images) =>
+      images.map(({ naturalWidth }) => naturalWidth),
+    )
+  await expect.poll(widths).toEqual([512])
+})
+
+const CHART = 'http://schemas.openxmlformats.org/drawingml/2006/chart'
+const points = (values: (string | number)[]) =>
+  values.map((value, index) => `<c:pt idx="${index}"><c:v>${value}</c:v></c:pt>`).join('')
+
+test('a chart whose series name no colour takes those of the deck, around the names of its categories', async () => {
+  const frame =
+    '<p:graphicFrame><p:nvGraphicFramePr><p:cNvPr id="9" name=""/><p:cNvGraphicFramePr/><p:nvPr/></p:nvGraphicFramePr>' +
+    '<p:xfrm><a:off x="0" y="0"/><a:ext cx="6096000" cy="6096000"/></p:xfrm>' +
+    `<a:graphic><a:graphicData uri="${CHART}"><c:chart xmlns:c="${CHART}" r:id="rId9"/></a:graphicData></a:graphic></p:graphicFrame>`
+  const chart =
+    `<c:chartSpace xmlns:c="${CHART}"><c:chart><c:plotArea><c:radarChart><c:radarStyle val="filled"/><c:ser><c:idx val="0"/>` +
+    `<c:cat><c:multiLvlStrRef><c:multiLvlStrCache><c:ptCount val="3"/><c:lvl>${points(['素描', '色彩', '构成'])}</c:lvl></c:multiLvlStrCache></c:multiLvlStrRef></c:cat>` +
+    `<c:val><c:numRef><c:numCache><c:ptCount val="3"/>${points([3, 2, 3])}</c:numCache></c:numRef></c:val></c:ser></c:radarChart></c:plotArea></c:chart></c:chartSpace>`
+  const deck = await makeDeck(['First'], {
+    [SLIDE]: add(frame),
+    [LINKS]: link('rId9', 'chart', '../charts/chart1.xml'),
+    'ppt/charts/chart1.xml': () => chart,
+  })
+  await open('chart.pptx', deck)
+  /** The first accent of the deck, as a canvas keeps its pixels. */
+  const BLUE = 0xffc47244
+  const isBlue = () =>
+    stage.page.$$eval(
+      '.task-space__slides >>> canvas',
+      ([canvas], colour) => {
+        const drawn = canvas?.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height)
+        return drawn && new Uint32Array(drawn.data.buffer).includes(colour)
+      },
+      BLUE,
+    )
+  await expect.poll(isBlue).toBe(true)
+})
+
+test('slides show in the order that the deck gives them', async () => {
+  const deck = await makeDeck(['First made', 'Deleted', 'Last made'], {
+    'ppt/presentation.xml': (markup) => {
+      const [first, , last] = markup.match(/<p:sldId [^>]*>/g)!
+      return markup.replace(/(<p:sldIdLst>).*(<\/p:sldIdLst>)/, `$1${last}${first}$2`)
+    },
+  })
+  await open('moved.pptx', deck)
+  await see(/Last made\s+First made/)
+  expect(await readPreview(stage.page)).not.toContain('Deleted')
+})
+
+test('a shape near the edge of its group stands and is as large as the group lets it', async () => {
+  const place = (own: string, inner: string) =>
+    `<a:xfrm><a:off x="914400" y="914400"/>${own}<a:chOff x="10800" y="360"/>${inner}</a:xfrm>`
+  const group = place('<a:ext cx="6096000" cy="914400"/>', '<a:chExt cx="9144000" cy="1828800"/>')
+  const deck = await makeDeck(['In a group'], {
+    [SLIDE]: (markup) =>
+      markup
+        .replace('<a:off x="914400" y="914400"/>', '<a:off x="10800" y="360"/>')
+        .replace('<p:sp>', `<p:grpSp><p:nvGrpSpPr/><p:grpSpPr>${group}</p:grpSpPr><p:sp>`)
+        .replace('</p:sp>', '</p:sp></p:grpSp>'),
+  })
+  await open('group.pptx', deck)
+  await see('In a group')
+  const [start, end] = await stage.page.evaluate(() => {
+    const { shadowRoot } = document.querySelector('.task-space__slides')!
+    const slide = shadowRoot!.querySelector('.slide')!.getBoundingClientRect()
+    const { left, right } = shadowRoot!.querySelector('path')!.getBoundingClientRect()
+    return [left, right].map((edge) => (edge - slide.left) / slide.width)
+  })
+  expect(start).toBeCloseTo(0.075)
+  expect(end).toBeCloseTo(0.575)
+})
