@@ -15,7 +15,7 @@ const endpoint = createServer(async (request, response) => {
   for await (const chunk of request) body += chunk
   asked.push(JSON.parse(body))
   const delta = answers.shift()!
-  if (typeof delta === 'string') return response.writeHead(403).end(delta)
+  if (typeof delta === 'string') return response.writeHead(401).end(delta)
   response.end(`data: ${JSON.stringify({ choices: [{ delta, finish_reason: 'stop' }] })}\n\n`)
 }).listen(0, '127.0.0.1')
 await once(endpoint, 'listening')
@@ -58,6 +58,6 @@ test('a model knows after a crash what it did before', async () => {
 test("a model's refusal keeps its status and its sentence", async () => {
   const { session } = await runtime.open({ env })
   answers.push('{"error":{"message":"Slow down"}}')
-  const failure = { message: '403 Slow down', trouble: 'unclear' }
+  const failure = { message: '401 Slow down', trouble: 'wrong_key' }
   expect(await session.say('Hello')).toEqual({ kind: 'error', failure })
 })

@@ -5,7 +5,6 @@ import type { ModelReply } from './answer/reply'
 import type { BegunCalls } from './begunCalls'
 import { countRepeats } from './countRepeats'
 import { picturesMessage, toolMessage } from './talk/messages'
-import { BLIND, withoutPictures } from './talk/recall'
 import type { Talk } from './talk/talk'
 
 /** Of the same calls in a row, as when a model waits for something. */
@@ -33,28 +32,24 @@ async function runTool(
 }
 
 /** Does what a model asks for, and tells it what came of that. */
-export function createCallAnswers(
-  turn: Turn,
-  talk: Talk,
-  begun: BegunCalls,
-  seesPictures: boolean,
-) {
+export function createCallAnswers(turn: Turn, talk: Talk, begun: BegunCalls) {
   const repeatsOf = countRepeats()
 
   /** False once the model goes round in circles. */
   return async ({ toolCalls, finishReason }: ModelReply): Promise<boolean> => {
-    const repeats = repeatsOf(toolCalls)
-    const hint = finishReason === 'length' ? CUT_OFF : repeats >= ODD_REPEATS ? REPEATED : ''
-    const pictures: NonNullable<Output['pictures']> = []
-    for (const call of toolCalls) {
-      const output = await runTool(turn, call, () => begun.take(call.id))
-      talk.add(toolMessage(call.id, call.name, output.text + hint))
-      pictures.push(...(output.pictures ?? []))
-    }
+    const outputs: Output[] = []
+    for (const call of toolCalls) outputs.push(await runTool(turn, call, () => begun.take(call.id)))
     begun.release()
+    const repeats = repeatsOf(
+      toolCalls,
+      outputs.map(({ text }) => text),
+    )
+    const hint = finishReason === 'length' ? CUT_OFF : repeats >= ODD_REPEATS ? REPEATED : ''
+    for (const [index, { id, name }] of toolCalls.entries())
+      talk.add(toolMessage(id, name, outputs[index]!.text + hint))
     // In the form of some services the answer of a tool can only be text.
-    const shown = picturesMessage(pictures)
-    if (pictures.length > 0) talk.add(seesPictures ? shown : withoutPictures(shown, BLIND))
+    const pictures = outputs.flatMap((output) => output.pictures ?? [])
+    if (pictures.length > 0) talk.add(picturesMessage(pictures))
     return repeats < MOST_REPEATS
   }
 }

@@ -1,13 +1,16 @@
 import type { ToolRequest } from '../types'
 
-/** Counts how often in a row a model has asked for the very same: some never stop by themselves. */
+/**
+ * Counts how often in a row a model has asked for the very same, and got it: some never stop by themselves.
+ * One that waits for something looks for it again and again, and sees what has changed.
+ */
 export function countRepeats() {
   let last = ''
   let count = 0
-  return (calls: ToolRequest[]): number => {
-    const asked = JSON.stringify(calls.map(({ name, arguments: args }) => [name, args]))
-    count = asked === last ? count + 1 : 0
-    last = asked
+  return (calls: ToolRequest[], results: string[]): number => {
+    const step = JSON.stringify([calls.map(({ name, arguments: args }) => [name, args]), results])
+    count = step === last ? count + 1 : 0
+    last = step
     return count
   }
 }

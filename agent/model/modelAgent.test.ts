@@ -9,7 +9,6 @@ import type { AgentUpdate, Sign, Turn } from '..'
 import { receiveAttachments } from '../attachments/attachments'
 import { turnWith } from '../testing/turnWith'
 import { createWorkspace } from '../workspace'
-import { messagesFor } from './talk/messages'
 
 const KEY = 'sk-very-secret'
 const folder = mkdtempSync(path.join(tmpdir(), 'model-agent-'))
@@ -33,7 +32,7 @@ const endpoint = createServer(async (request, response) => {
   asked.push(JSON.parse(body))
   const { refusal, retryAfter, deltas = [], finish = 'stop', isCut } = answers.shift()!
   if (retryAfter) return response.writeHead(429, { 'retry-after': String(retryAfter) }).end()
-  if (refusal !== undefined) return response.writeHead(403).end(refusal)
+  if (refusal !== undefined) return response.writeHead(401).end(refusal)
   for (const delta of deltas)
     response.write(`data: ${JSON.stringify({ choices: [{ delta }] })}\n\n`)
   if (isCut) return void setTimeout(() => response.destroy(), 20)
@@ -265,13 +264,6 @@ test('a picture that the user sent is put where a page needs it, and looked at t
   expect(content).toEqual([{ type: 'text', text: expect.any(String) }, shown(picture(7))])
 })
 
-test('a model that sees no pictures hears that there are some', async () => {
-  const prompt = [picture(1)]
-  const turn = { prompt, attachments: await receive(prompt), history: [], receive, situation: '' }
-  const [message] = await messagesFor(turn, false)
-  expect(message!.content).toMatch(/1\.png\]\n\(this model sees no pictures\)/)
-})
-
 test.each([
   ['length', 'max_tokens'],
   ['content_filter', 'refusal'],
@@ -281,18 +273,18 @@ test.each([
 })
 
 test.each([
-  ['{"error":{"message":"Slow down"}}', '403 Slow down'],
-  ['{"message":"Slow down"}', '403 Slow down'],
-  ['{"error":"Slow down"}', '403 Slow down'],
-  ['Slow down', '403 Slow down'],
-  ['<html><title>Slow down</title><p>Please', '403 Slow down'],
-  ['<html><title> 403 Slow down </title>', '403 Slow down'],
+  ['{"error":{"message":"Slow down"}}', '401 Slow down'],
+  ['{"message":"Slow down"}', '401 Slow down'],
+  ['{"error":"Slow down"}', '401 Slow down'],
+  ['Slow down', '401 Slow down'],
+  ['<html><title>Slow down</title><p>Please', '401 Slow down'],
+  ['<html><title> 401 Slow down </title>', '401 Slow down'],
   [
     `{"error":{"message":{"text":"?"}, "code":1}}`,
-    '403 {"error":{"message":{"text":"?"}, "code":1}}',
+    '401 {"error":{"message":{"text":"?"}, "code":1}}',
   ],
-  [`Incorrect API key provided: ${KEY}.`, '403 Incorrect API key provided: ***.'],
-  [`${'?'.repeat(490)}${KEY}`, `403 ${'?'.repeat(490)}***`],
+  [`Incorrect API key provided: ${KEY}.`, '401 Incorrect API key provided: ***.'],
+  [`${'?'.repeat(490)}${KEY}`, `401 ${'?'.repeat(490)}***`],
 ])('a request that is refused with %s fails the turn with %s', async (refusal, reason) => {
   await expect(run([{ refusal }])).rejects.toThrow(expect.objectContaining({ message: reason }))
 })

@@ -37,7 +37,7 @@ export function createModelAgent(settings: ModelSettings): Agent {
     const talk = await openTalk(turn, settings, alive)
     const begun = createBegunCalls(turn)
     const ask = createPatientModel(turn, settings, talk, begun.release)
-    const answerCalls = createCallAnswers(turn, talk, begun, seesPictures)
+    const answerCalls = createCallAnswers(turn, talk, begun)
 
     function tellUsage(used: number): void {
       const size = talk.window()

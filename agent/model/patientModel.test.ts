@@ -90,3 +90,16 @@ test('the hour for which a machine slept was no waiting', async () => {
   )
   expect(end).toBe('end_turn')
 })
+
+test('a model on this machine may read for an hour', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval', 'setTimeout'] })
+  const read = () =>
+    new Promise<Response>((done) => setTimeout(() => done(answer({ content: 'Hi' })), 60 * MINUTE))
+  vi.stubGlobal('fetch', read)
+  const signs: number[] = []
+  const agent = createModelAgent({ url: 'http://127.0.0.1:11434/v1', key: '', model: 'm' })
+  const turn = agent.run(turnWith('.', { sign: () => void signs.push(Date.now()) }))
+  await vi.advanceTimersByTimeAsync(60 * MINUTE)
+  expect(await turn).toBe('end_turn')
+  expect(signs.length).toBeGreaterThan(30)
+})

@@ -1,7 +1,6 @@
 import type { Turn } from '../types'
 import type { Listener, ModelReply } from './answer/reply'
 import { ModelFailure } from './failure/failure'
-import type { Meaning } from './failure/meanings'
 import { createPatience } from './failure/patience'
 import { streamAnswer } from './service/streamAnswer'
 import type { ModelSettings } from './settings'
@@ -11,8 +10,9 @@ import type { Talk } from './talk/talk'
 const GO_ON =
   '(The connection broke here. Go on exactly where you stopped, and repeat nothing. Calls that you had begun were not made.)'
 
-/** Something in the request isn't taken. */
-const REFUSED = new Set<Meaning>(['no pictures', 'content refused', 'unclear'])
+/** There a model may read for many minutes before it says a word, while no network can be gone. */
+const ON_THIS_MACHINE = /^https?:\/\/(?:localhost|127\.|\[::1\])/i
+const ALIVE_EVERY_MS = 60_000
 
 /** Asks a model step by step; after failures that pass again, and what was shown stays and goes on. */
 export function createPatientModel(
@@ -23,9 +23,8 @@ export function createPatientModel(
 ) {
   let wasHeard = false
 
-  return async (listener: Listener): Promise<ModelReply> => {
+  async function ask(listener: Listener): Promise<ModelReply> {
     const wait = createPatience(turn)
-    let wasShortened = false
     for (;;) {
       let shown = ''
       const heard: Listener = {
@@ -40,9 +39,8 @@ export function createPatientModel(
         },
       }
       try {
-        const contextWindow = talk.window()
-        const reply = await streamAnswer({ ...settings, contextWindow }, await talk.next(), heard)
-        talk.learn(reply.readTokens)
+        const reply = await streamAnswer(settings, await talk.next(), heard)
+        talk.answered(reply.readTokens)
         return reply
       } catch (error) {
         turn.signal.throwIfAborted()
@@ -50,14 +48,14 @@ export function createPatientModel(
         onBroken()
         if (shown.trim())
           talk.add(assistantMessage({ text: shown }), { role: 'user', content: GO_ON })
-        const { refusal } = error
-        if (refusal.meaning === 'too large' && talk.showFewer(0.5)) continue
-        if (REFUSED.has(refusal.meaning) && (talk.showFewer(0) || talk.forgetUnheard())) continue
-        if (['too long', 'too large'].includes(refusal.meaning) && !wasShortened) {
-          wasShortened = true
-          talk.learnLimit(refusal)
-        } else await wait(error, wasHeard)
+        if (!(await wait(error, wasHeard)) && !talk.mend(error.refusal)) throw error
       }
     }
+  }
+
+  return async (listener: Listener): Promise<ModelReply> => {
+    const isNear = ON_THIS_MACHINE.test(settings.url)
+    const beat = isNear ? setInterval(listener.alive, ALIVE_EVERY_MS) : undefined
+    return ask(listener).finally(() => clearInterval(beat))
   }
 }

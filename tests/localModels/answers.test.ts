@@ -96,12 +96,12 @@ test('a sub-agent reads what the user has attached without asking', async () => 
 
 test('a refusal ends the turn with its status and its words, but without the key', async () => {
   const { session } = await open('anthropic-messages')
-  service.replies.push({ refusal: { status: 403, message: 'Slow down' } })
+  service.replies.push({ refusal: { status: 401, message: 'Slow down' } })
   const failed = (message: string, trouble: ModelTrouble) => ({
     kind: 'error',
     failure: { message, trouble },
   })
-  expect(await session.say('Hello')).toEqual(failed('403 Slow down', 'unclear'))
+  expect(await session.say('Hello')).toEqual(failed('401 Slow down', 'wrong_key'))
   await client.call('credentials/set', { ref: 'KEY', value: 'sk-of-somebody-else' })
   expect(await session.say('Hello')).toEqual(
     failed('401 Incorrect API key provided: ***', 'wrong_key'),

@@ -2,6 +2,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 import type { Turn } from '../../types'
 import type { ModelFailure } from './failure'
 import type { Meaning } from './meanings'
+import type { Refusal } from './readRefusal'
 
 /** Whoever listens gives a silent turn up after five minutes. */
 const LONGEST_MS = 4 * 60_000
@@ -21,22 +22,33 @@ const PASSING: Partial<Record<Meaning, number>> = {
   'quota or minute': MINUTE_MS,
 }
 
-/** Waits after each failure of a step a little longer, and passes on the one that no waiting mends. */
+export const isPassing = ({ meaning }: Refusal) => meaning in PASSING
+
+/** Waits after each failure of a step a little longer; false for one that no waiting mends. */
 export function createPatience({ signal, sign }: Pick<Turn, 'signal' | 'sign'>) {
   let since: number | undefined
   let next = FIRST_WAIT_MS
-  return async (failure: ModelFailure, wasHeard: boolean): Promise<void> => {
+  let wasUnclear = false
+  return async ({ refusal, message }: ModelFailure, wasHeard: boolean): Promise<boolean> => {
     since ??= Date.now()
-    const { meaning, waitMs = 0 } = failure.refusal
+    const { meaning, waitMs = 0 } = refusal
     const isUnheard = meaning === 'unreachable' && !wasHeard
-    const longest = isUnheard ? LONGEST_UNHEARD_MS : (PASSING[meaning] ?? 0)
+    // What isn't understood may pass as well, but hardly twice.
+    const longest =
+      meaning === 'unclear' && !wasUnclear
+        ? LONGEST_MS
+        : isUnheard
+          ? LONGEST_UNHEARD_MS
+          : (PASSING[meaning] ?? 0)
+    wasUnclear ||= meaning === 'unclear'
     const delayMs = Math.max(next, waitMs)
-    if (delayMs > since + longest - Date.now()) throw failure
+    if (delayMs > since + longest - Date.now()) return false
     next = Math.min(next * 2, LONGEST_WAIT_MS)
-    sign({ type: 'retry', reason: failure.message, delayMs })
+    sign({ type: 'retry', reason: message, delayMs })
     const began = Date.now()
     await wait(delayMs, undefined, { signal })
     // The machine may have slept meanwhile.
     since += Date.now() - began - delayMs
+    return true
   }
 }

@@ -25,10 +25,6 @@ const SERVICES: Record<string, (sent: Body) => string | false> = {
   new: (sent) =>
     'max_tokens' in sent && "'max_tokens' is not supported. Use 'max_completion_tokens' instead",
   old: (sent) => 'stream_options' in sent && 'stream_options: extra fields not permitted',
-  short: (sent) =>
-    sent.max_tokens > 4096 &&
-    `max_tokens is too large: 9000. This model supports at most 4096 completion tokens`,
-  unlimited: (sent) => 'max_tokens' in sent && 'max_tokens参数非法',
   thoughtless: (sent) => 'reasoning_effort' in sent && "Unsupported parameter: 'reasoning_effort'",
   wordy: (sent) =>
     sent.messages[1].content === null && 'messages.1.content: Input should be a valid string',
@@ -39,8 +35,6 @@ test.each([
   ['lenient', 1, body],
   ['new', 2, { max_completion_tokens: 9000 }],
   ['old', 2, { max_tokens: 9000 }],
-  ['short', 2, { max_tokens: 4096 }],
-  ['unlimited', 2, { stream_options: {} }],
   ['wordy', 2, { messages: [{}, { tool_calls: calls, content: '' }, {}] }],
   ['thoughtless', 2, { max_tokens: 9000 }],
   ['strict', 2, { messages: [{}, { tool_calls: calls }, { tool_calls: calls }] }],

@@ -15,16 +15,6 @@ const inMessages =
     messages: (messages as Message[] | undefined)?.map(amend),
   })
 
-const LIMITS = ['max_tokens', 'max_completion_tokens', 'max_output_tokens']
-
-/** None at all where the service names no length. */
-const withShorterAnswer =
-  (longest?: number): Amend =>
-  (body) => {
-    const limits = LIMITS.filter((name) => body[name] !== undefined)
-    return { ...body, ...Object.fromEntries(limits.map((name) => [name, longest])) }
-  }
-
 /** Without these no request means anything. */
 const NEEDED = new Set(['model', 'messages', 'input', 'role', 'content', 'tools', 'tool_calls'])
 
@@ -38,7 +28,6 @@ function withoutField({ field = '', instead }: Refusal): Amend {
 
 /** How services that speak the same protocol differ, by what they say to a request in another's form. */
 const AMENDMENTS: Partial<Record<Meaning, (refusal: Refusal) => Amend>> = {
-  'answer too long': ({ answer }) => withShorterAnswer(answer),
   'unknown field': withoutField,
   // Beside calls there is often no text.
   'text missing': () =>

@@ -39,12 +39,13 @@ async function ask(
   const { port } = service.address() as AddressInfo
   const heard = { text: '', thought: '' }
   const reply = await streamAnswer(
-    { url: `http://127.0.0.1:${port}${path}`, key: KEY, model: 'm', api, maxTokens: 9000 },
+    { url: `http://127.0.0.1:${port}${path}`, key: KEY, model: 'm', api },
     {
       system: 'Be kind',
       messages: [{ role: 'user', content: 'Hello' }],
       tools: WORKSPACE_TOOLS,
       signal: new AbortController().signal,
+      maxTokens: 9000,
     },
     {
       text: (piece) => void (heard.text += piece),

@@ -7,7 +7,6 @@ import { failureWithoutKey, notUnderstood, toFailure } from '../failure/failure'
 import type { ModelFailure } from '../failure/failure'
 import { reasonIn } from '../failure/reasons'
 import type { ModelSettings } from '../settings'
-import { answerLimit } from './answerLimit'
 import { withCachePoints } from './cachePoints'
 import { watchConnection } from './connection'
 import { askInForm } from './form/askInForm'
@@ -18,6 +17,8 @@ export interface ModelRequest {
   messages: ModelMessage[]
   tools: Tool[]
   signal: AbortSignal
+  /** The longest answer, in tokens; without it some services end theirs early. */
+  maxTokens?: number
 }
 
 /** What the library says when the service gave no reason for its end. */
@@ -28,7 +29,7 @@ const withoutEnds = new Set<string>()
 
 async function open(
   settings: ModelSettings,
-  { system, messages, tools, signal }: ModelRequest,
+  { system, messages, tools, signal, maxTokens }: ModelRequest,
   fetch: typeof globalThis.fetch,
 ): Promise<AsyncIterable<TextStreamPart<ToolSet>>> {
   const { jsonSchema, streamText } = await import('ai')
@@ -42,7 +43,7 @@ async function open(
     model: await openModel(settings, fetch),
     ...withCachePoints(settings, system, messages),
     tools: Object.fromEntries(definitions) as ToolSet,
-    maxOutputTokens: answerLimit(settings, { system, messages }),
+    maxOutputTokens: maxTokens,
     maxRetries: 0,
     abortSignal: signal,
     onError: () => {},

@@ -1,4 +1,3 @@
-import type { ModelMessage } from 'ai'
 import type { Refusal } from '../failure/readRefusal'
 import { withoutPastThoughts } from '../service/form/thoughts'
 import type { ModelRequest } from '../service/streamAnswer'
@@ -23,10 +22,28 @@ function estimate(value: unknown): number {
   return letters + signs * TOKENS_OF_A_SIGN + pictures * TOKENS_OF_A_PICTURE
 }
 
+/** An answer has to fit beside what was said before, of which these shares may be more than it seems. */
+const SURE = 1.03
+const UNSURE = 1.25
+/** Asked for even when the estimate says that there is no room; less only where a model has little. */
+const SHORTEST_ANSWER = 4096
+const SHORTEST_SHARE = 0.15
+
+/** In fewer tokens nothing is said. */
+const SHORTEST_OF_ALL = 100
+
+/** Of what was too long without a word of how much. */
+const PERHAPS_SHORT = 0.7
+const MOST_REFUSALS = 6
+
 interface Learnt {
+  /** How much the model can keep in mind. */
   window: number
-  /** How many tokens the model counts for one that is estimated. */
-  scale: number
+  /** The estimate of what was too much for it, where nobody said how much isn't. */
+  tooMuch: number
+  longestAnswer: number
+  /** How many tokens it counts for one that is estimated; unknown until it has counted. */
+  scale?: number
 }
 
 /** What was learnt of each model, by its service's address and its name. */
@@ -34,34 +51,95 @@ const learnt = new Map<string, Learnt>()
 
 type Said = Pick<ModelRequest, 'system' | 'tools' | 'messages'>
 
-/** How much a model can keep in mind, and how much of that a request takes, in its own tokens. */
+/** How much a model can keep in mind and say, and how much of that a request takes, in its own tokens. */
 export function capacityOf(
-  { url, model, contextWindow = Infinity }: ModelSettings,
+  { url, model, contextWindow = Infinity, maxTokens }: ModelSettings,
   /** Learnt before the last start. */
-  scale = 1,
+  scale?: number,
 ) {
   const name = `${url} ${model}`
-  const known = () => learnt.get(name) ?? { window: Infinity, scale }
-  const window = () => Math.min(contextWindow, known().window)
-  const weigh = (said: Said | ModelMessage[]) => estimate(said) * known().scale
+  const known: Learnt = {
+    window: Infinity,
+    tooMuch: Infinity,
+    longestAnswer: Infinity,
+    scale,
+    ...learnt.get(name),
+  }
+  /** What a minute allows, which says nothing of the model. */
+  let momentary = Infinity
+  /** An estimate that may be short enough, for this turn. */
+  let guess = Infinity
+  /** The answer that this one request may ask for. */
+  let shorter = Infinity
+  let isShortOfCredit = false
+  let refusals = 0
+
+  const toTokens = (estimated: number) => estimated * (known.scale ?? 1)
+  const weigh = (said: Said) => toTokens(estimate(said))
+  const window = () =>
+    Math.min(contextWindow, known.window, toTokens(Math.min(known.tooMuch, guess)), momentary)
+  const shortestAnswer = () => Math.min(SHORTEST_ANSWER, Math.floor(window() * SHORTEST_SHARE))
 
   return {
     window,
     weigh,
-    scale: () => known().scale,
-    /** What the service has counted for a request. */
-    learn(said: Said, tokens: number): void {
+    scale: () => known.scale,
+    isMomentary: () => momentary < Infinity,
+    /** How much can be said to the model when it answers in few words. */
+    roomForPrompt: () => (window() - shortestAnswer()) / SURE,
+
+    /** The longest answer to ask for; services refuse a request that has no room for it. */
+    answerTo(said: Said): number | undefined {
+      const longest = Math.min(maxTokens ?? Infinity, known.longestAnswer, shorter)
+      if (longest === Infinity) return undefined
+      const room = window() - weigh(said) * (known.scale === undefined ? UNSURE : SURE)
+      return Math.min(longest, Math.max(shortestAnswer(), Math.floor(room)))
+    },
+
+    /** A request was answered, for which the service has counted so many tokens. */
+    answered(said: Said, tokens: number): void {
       // Some count only what they didn't know yet.
-      const counted = Math.min(3, Math.max(0.5, tokens / estimate(said)))
-      if (tokens > 0) learnt.set(name, { ...known(), scale: counted })
+      if (tokens > 0) known.scale = Math.min(3, Math.max(0.5, tokens / estimate(said)))
+      learnt.set(name, { ...known })
+      shorter = Infinity
+      isShortOfCredit = false
+      refusals = 0
     },
-    /** A refusal for length tells the limit, or at least that there is one. */
-    learnLimit(said: Said, refusal: Refusal): void {
-      const size = weigh(said)
-      const limit = refusal.window ?? size * 0.8
-      const counted = known().scale * Math.max(1, limit / size)
-      learnt.set(name, { window: Math.min(limit, window()), scale: counted })
+
+    /** Takes what is told of a request that was too long; false when there is nothing left to try. */
+    learnLimit(
+      { maxTokens: asked = 0, ...said }: Said & Pick<ModelRequest, 'maxTokens'>,
+      { meaning, window: named, prompt, sum = 0 }: Refusal,
+    ): boolean {
+      const size = estimate(said)
+      const counted = prompt ?? Math.max(0, sum - asked)
+      if (counted) known.scale = counted / size
+      else if (named) known.scale = Math.max(known.scale ?? 1, named / size)
+      if (meaning === 'too much at once') momentary = named ?? Infinity
+      else if (named) known.window = named
+      // Perhaps there is room for the prompt, and only the answer is too much.
+      else if (meaning === 'too long' && asked > shortestAnswer()) shorter = shortestAnswer()
+      else {
+        known.tooMuch = size
+        guess = size * PERHAPS_SHORT
+      }
+      return ++refusals < MOST_REFUSALS
     },
+
+    /** The model has no longer answers; false when it takes none. */
+    learnLongest(answer: number): boolean {
+      known.longestAnswer = answer
+      return answer > SHORTEST_OF_ALL
+    },
+
+    /** For now there is credit for no longer answer; false when it isn't worth asking. */
+    canAfford(answer = shortestAnswer()): boolean {
+      const isWorthIt = !isShortOfCredit && answer > SHORTEST_OF_ALL
+      isShortOfCredit = true
+      shorter = answer
+      return isWorthIt
+    },
+    isShortOfCredit: () => isShortOfCredit,
   }
 }
 

@@ -4,7 +4,6 @@ import type { Attachment, Picture } from '../../attachments/attachments'
 import { promptText } from '../../types'
 import type { PromptBlock, ToolRequest, Turn } from '../../types'
 import { callIdFrom } from './callIdFrom'
-import { BLIND } from './recall'
 
 /** Pictures of earlier messages that the model sees again where it remembers none. */
 const RECALLED_PICTURES = 4
@@ -13,9 +12,6 @@ function noteOf({ name, path, problem }: Attachment): string {
   if (problem && !path) return `[Attached, but not readable: ${name} (${problem})]`
   return [`[Attached: ${path ?? name}]`, problem && `(${problem})`].filter(Boolean).join('\n')
 }
-
-const withoutPicture = (attachment: Attachment): Attachment =>
-  attachment.picture ? { ...attachment, picture: undefined, problem: BLIND } : attachment
 
 export const picturesMessage = (
   pictures: Picture[],
@@ -111,10 +107,9 @@ export const toolMessage = (id: string, name: string, text: string): ToolModelMe
 }
 
 type Conversation = Pick<Turn, 'prompt' | 'attachments' | 'history' | 'situation' | 'receive'>
-type See = (attachments: Attachment[]) => Attachment[]
 
 /** What was said in sessions from before there was a memory, and in turns that broke off. */
-async function pastMessages({ history, receive }: Conversation, see: See): Promise<ModelMessage[]> {
+async function pastMessages({ history, receive }: Conversation): Promise<ModelMessage[]> {
   const pictures = history.flatMap((message) =>
     message.role === 'user' ? message.attachments : [],
   )
@@ -141,7 +136,7 @@ async function pastMessages({ history, receive }: Conversation, see: See): Promi
         )
       const again = message.attachments.filter((block) => recalled.has(block))
       const others = message.attachments.filter((block) => !recalled.has(block))
-      const seen = see(await receive(again))
+      const seen = await receive(again)
       const known = (await receive(others)).map(({ name, path }) => ({ name, path }))
       return userMessage(message.content, [...known, ...seen])
     }),
@@ -149,16 +144,7 @@ async function pastMessages({ history, receive }: Conversation, see: See): Promi
 }
 
 /** What a model reads of a turn before it answers, after what it remembers. */
-export async function messagesFor(
-  turn: Conversation,
-  seesPictures: boolean,
-): Promise<ModelMessage[]> {
-  const see: See = (attachments) => (seesPictures ? attachments : attachments.map(withoutPicture))
-  return [
-    ...(await pastMessages(turn, see)),
-    userMessage(
-      [promptText(turn.prompt), turn.situation].filter(Boolean).join('\n\n'),
-      see(turn.attachments),
-    ),
-  ]
+export async function messagesFor(turn: Conversation): Promise<ModelMessage[]> {
+  const said = [promptText(turn.prompt), turn.situation].filter(Boolean).join('\n\n')
+  return [...(await pastMessages(turn)), userMessage(said, turn.attachments)]
 }

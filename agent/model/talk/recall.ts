@@ -1,8 +1,6 @@
-import type { ImagePart, ModelMessage } from 'ai'
+import type { ModelMessage } from 'ai'
 import type { MemoryStep } from '../../session/memory'
 import { callIdFrom } from './callIdFrom'
-
-export const BLIND = 'this model sees no pictures'
 
 /** Signatures and other marks hold only where they were made, and so do the names of calls. */
 function withoutMarks({ offset, messages }: MemoryStep): ModelMessage[] {
@@ -27,27 +25,8 @@ function withoutMarks({ offset, messages }: MemoryStep): ModelMessage[] {
   })
 }
 
-export function withoutPictures(
-  message: ModelMessage,
-  reason: string,
-  isLeftOut: (picture: ImagePart) => boolean = () => true,
-): ModelMessage {
-  if (message.role !== 'user' || typeof message.content === 'string') return message
-  const content = message.content.map((part) =>
-    part.type === 'image' && isLeftOut(part)
-      ? { type: 'text' as const, text: `(A picture: ${reason})` }
-      : part,
-  )
-  return { ...message, content }
-}
-
 /** What a service is told of earlier turns, whoever answered them. */
-export const recall = (
-  steps: readonly MemoryStep[],
-  service: string,
-  seesPictures: boolean,
-): ModelMessage[] =>
+export const recall = (steps: readonly MemoryStep[], service: string): ModelMessage[] =>
   steps
     .flatMap((step) => (step.service === service ? step.messages : withoutMarks(step)))
     .filter(({ content }) => content.length > 0)
-    .map((message) => (seesPictures ? message : withoutPictures(message, BLIND)))

@@ -1,91 +1,178 @@
 import type { ModelMessage } from 'ai'
 import type { Turn } from '../../types'
+import { ModelFailure } from '../failure/failure'
+import { isPassing } from '../failure/patience'
 import type { Refusal } from '../failure/readRefusal'
 import { streamAnswer } from '../service/streamAnswer'
 import type { ModelRequest } from '../service/streamAnswer'
 import type { ModelSettings } from '../settings'
 import { capacityOf } from './capacity'
+import { createLeftOut } from './leftOut'
 import { messagesFor } from './messages'
 import { recall } from './recall'
 import { fewerPictures, pictureLoad } from './room/fewerPictures'
 import { makeRoom } from './room/makeRoom'
-import { withoutUnheard } from './room/withoutUnheard'
+import { suspectUnheard } from './room/withoutSuspected'
 
-/** A turn's conversation with a model, which remembers it and is never told more than it can take. */
+/**
+ * A turn's conversation with a model, which remembers it. What the model isn't told, since it is too much
+ * or refused, stays in the conversation for others; only what was summed up is gone from it.
+ */
 export async function openTalk(turn: Turn, settings: ModelSettings, alive: () => void) {
-  const { memory, tools, signal, systemPrompt: system } = turn
-  const { url, model, seesPictures = true } = settings
-  const service = `${url} ${model}`
+  const { memory, tools, signal, systemPrompt: system, tell } = turn
+  const service = `${settings.url} ${settings.model}`
   const lastStep = memory.steps.findLast((step) => step.service === service)
   const capacity = capacityOf(settings, lastStep?.scale)
-  const said = await messagesFor(turn, seesPictures)
-  let prompt = said.at(-1)!
-  let messages = recall(memory.steps, service, seesPictures)
+  const leftOut = createLeftOut(settings)
+  let messages = recall(memory.steps, service)
   let remembered = messages.length
-  let isShortened = false
+  /** What is remembered is no longer the beginning of this. */
+  let isRewritten = false
+  /** All that is to be remembered, where this turn has to go on with less. */
+  let whole: ModelMessage[] | undefined
+  /** The user's own words don't fit. */
+  let isCut = false
+  const said = await messagesFor(turn)
+  let prompt = said.at(-1)!
+  /** In all its forms. */
+  const prompts = new WeakSet([prompt])
   messages.push(...said)
 
-  const request = (): ModelRequest => ({ system, tools, signal, messages })
-
-  function leaveOutPictures(fewer: ModelMessage[]): void {
-    prompt = fewer[messages.indexOf(prompt)] ?? prompt
-    messages = fewer
-    isShortened = true
+  function setPrompt(form: ModelMessage): void {
+    prompt = form
+    prompts.add(form)
   }
 
+  function requestWith(some: ModelMessage[]): ModelRequest {
+    const said = { system, tools, messages: leftOut.from(some) }
+    return { ...said, signal, maxTokens: capacity.answerTo(said) }
+  }
+
+  const weigh = (some: ModelMessage[]) =>
+    capacity.weigh({ system, tools, messages: leftOut.from(some) })
+
+  /** A failure that passes is waited for like that of any request. */
   async function sumUp(asked: ModelMessage[]): Promise<string> {
     const nobody = { text: () => {}, thought: () => {}, call: () => {}, alive }
+    const request = requestWith(asked)
     try {
-      return (await streamAnswer(settings, { ...request(), messages: asked }, nobody)).text
-    } catch {
+      return (await streamAnswer(settings, request, nobody)).text
+    } catch (error) {
       signal.throwIfAborted()
+      if (!(error instanceof ModelFailure) || isPassing(error.refusal)) throw error
+      if (error.refusal.meaning === 'too long') capacity.learnLimit(request, error.refusal)
       return ''
     }
   }
 
+  /** What is beyond any service's limit isn't kept either. */
+  function dropOldPictures(): void {
+    const fewer = fewerPictures(messages)
+    if (!fewer) return
+    const isUnheard = messages.at(-1) === prompt
+    const { count } = pictureLoad([prompt])
+    setPrompt(fewer[messages.indexOf(prompt)] ?? prompt)
+    if (isUnheard && pictureLoad([prompt]).count < count) tell('pictures_left_out')
+    messages = fewer
+    isRewritten = true
+  }
+
+  async function makeShorter(): Promise<void> {
+    const shorter = await makeRoom({ capacity, messages, prompt, weigh, ask: sumUp })
+    if (!shorter) return
+    if (whole || !shorter.isFaithful || capacity.isMomentary()) whole ??= messages
+    else isRewritten = true
+    messages = shorter.messages
+    setPrompt(shorter.prompt)
+    isCut ||= shorter.isCut
+  }
+
+  let asked = requestWith(messages)
+
+  function leaveOutSuspect(): boolean {
+    const suspecting = (some: ModelMessage[]) => suspectUnheard(some, (one) => prompts.has(one))
+    const suspected = suspecting(messages)
+    const next = leftOut.suspect(suspected)
+    if (next === 'results') {
+      messages = suspected
+      whole &&= suspecting(whole)
+      isRewritten = true
+    }
+    return Boolean(next)
+  }
+
+  /** Whoever asks has to know when something of theirs wasn't read. */
+  function tellWhatIsMissing(): void {
+    const heard = asked.messages[messages.indexOf(prompt)]
+    if (heard && pictureLoad([heard]).count < pictureLoad([prompt]).count)
+      tell(leftOut.isBlind() ? 'pictures_unseen' : 'pictures_left_out')
+    if (leftOut.has('results')) tell('results_left_out')
+    if (isCut) tell('prompt_cut')
+    if (capacity.isShortOfCredit()) tell('answer_short')
+  }
+
+  /** Changes what a refusal names, for the next try; false when there is nothing to change. */
+  function mend(refusal: Refusal): boolean {
+    if (isPassing(refusal)) return false
+    switch (refusal.meaning) {
+      case 'too long':
+      case 'too much at once':
+        return capacity.learnLimit(asked, refusal)
+      case 'answer too long':
+        return capacity.learnLongest(refusal.answer ?? (asked.maxTokens ?? 0) / 2)
+      case 'unaffordable':
+        return capacity.canAfford(refusal.affordable)
+      case 'no pictures':
+        return leftOut.learnPictures(messages, 0)
+      case 'too large':
+        return (
+          leftOut.learnPictures(messages, refusal.pictures) || capacity.learnLimit(asked, refusal)
+        )
+      case 'used up':
+      case 'wrong key':
+      case 'unknown model':
+      case 'no tools':
+      case 'no answer':
+        return false
+      default:
+        return leaveOutSuspect()
+    }
+  }
+
   return {
-    add: (...more: ModelMessage[]) => void messages.push(...more),
+    add(...more: ModelMessage[]): void {
+      messages.push(...more)
+      whole?.push(...more)
+    },
 
     /** What the model is to answer next. */
     async next(): Promise<ModelRequest> {
-      const fewer = fewerPictures(messages)
-      if (fewer) leaveOutPictures(fewer)
-      const shorter = await makeRoom({ capacity, request: request(), prompt, ask: sumUp })
-      if (shorter) {
-        messages = shorter
-        isShortened = true
-      }
-      return request()
+      dropOldPictures()
+      await makeShorter()
+      asked = requestWith(messages)
+      return asked
+    },
+
+    mend,
+
+    /** The model has answered, for which the service has counted so many tokens. */
+    answered(tokens: number): void {
+      tellWhatIsMissing()
+      capacity.answered(asked, tokens)
+      leftOut.answered()
     },
 
     /** Once every call has its result. */
     remember(): void {
       const step = { service, scale: capacity.scale() }
-      if (isShortened) memory.replace({ ...step, messages: [...messages] })
-      else memory.add({ ...step, messages: messages.slice(remembered) })
-      remembered = messages.length
-      isShortened = false
-    },
-
-    /** Leaves out all but a share of the pictures, if there are any. */
-    showFewer(share: number): boolean {
-      const { count, size } = pictureLoad(messages)
-      const fewer = fewerPictures(messages, { count: count * share, size: size * share })
-      if (fewer) leaveOutPictures(fewer)
-      return Boolean(fewer)
-    },
-
-    /** Leaves out what was never answered, if there is anything beside the prompt. */
-    forgetUnheard(): boolean {
-      const rest = withoutUnheard(messages, prompt)
-      messages = rest ?? messages
-      isShortened ||= Boolean(rest)
-      return Boolean(rest)
+      const all = whole ?? messages
+      if (isRewritten) memory.replace({ ...step, messages: [...all] })
+      else memory.add({ ...step, messages: all.slice(remembered) })
+      remembered = all.length
+      isRewritten = false
     },
 
     window: capacity.window,
-    learn: (tokens: number) => capacity.learn(request(), tokens),
-    learnLimit: (refusal: Refusal) => capacity.learnLimit(request(), refusal),
   }
 }
 

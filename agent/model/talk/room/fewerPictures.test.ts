@@ -5,6 +5,8 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { createModelAgent } from '../../..'
 import { memoryIn, turnWith } from '../../../testing/turnWith'
 
+/** Nobody waits for real. */
+vi.mock('node:timers/promises', () => ({ setTimeout: async () => {} }))
 beforeEach(() => () => void vi.unstubAllGlobals())
 
 /** A session in which each turn shows pictures of so many letters to a service that takes only so many. */
@@ -51,5 +53,5 @@ test('a service that takes fewer pictures answers all the same, and is not asked
 test('the conversation goes on where a service refuses every picture, in whichever words', async () => {
   const session = openSession((pictures) => pictures.length === 0, 400)
   for (const count of [1, 0]) await session.show(count)
-  expect(session.requests.map((pictures) => pictures.length)).toEqual([1, 0, 0])
+  expect(session.requests.map((pictures) => pictures.length)).toEqual([1, 1, 0, 1, 1, 0])
 })

@@ -1,5 +1,5 @@
 import type { ImagePart, ModelMessage } from 'ai'
-import { withoutPictures } from '../recall'
+import { picturesIn, withoutPictures } from './withoutPictures'
 
 /** The size is that of their base64. */
 export interface PictureLoad {
@@ -9,11 +9,9 @@ export interface PictureLoad {
 
 /** What nearly every service takes in one request. */
 const MOST: PictureLoad = { count: 20, size: 16_000_000 }
+export const UNSEEN = 'the model cannot look at it, or at no more of them'
 /** Left out far, and therefore seldom. */
 const ROOMY = 0.5
-
-const picturesIn = ({ content }: ModelMessage): ImagePart[] =>
-  typeof content === 'string' ? [] : content.filter((part) => part.type === 'image')
 
 const sizeOf = ({ image }: ImagePart): number => String(image).length
 
@@ -26,14 +24,18 @@ export function pictureLoad(messages: ModelMessage[]): PictureLoad {
 }
 
 /** The same conversation with its newest pictures; undefined when it has few enough. */
-export function fewerPictures(messages: ModelMessage[], most = MOST): ModelMessage[] | undefined {
+export function fewerPictures(
+  messages: ModelMessage[],
+  most = MOST,
+  shareOfOld = ROOMY,
+): ModelMessage[] | undefined {
   const { count, size } = pictureLoad(messages)
   if (count <= most.count && size <= most.size) return undefined
   const lastStep = messages.findLastIndex(({ role }) => role === 'assistant')
   const kept = new Set<ImagePart>()
   let keptSize = 0
   for (const [index, message] of [...messages.entries()].toReversed()) {
-    const share = index > lastStep ? 1 : ROOMY
+    const share = index > lastStep ? 1 : shareOfOld
     for (const picture of picturesIn(message).toReversed()) {
       const newSize = keptSize + sizeOf(picture)
       if (kept.size >= most.count * share || newSize > most.size * share) continue
@@ -42,9 +44,5 @@ export function fewerPictures(messages: ModelMessage[], most = MOST): ModelMessa
     }
   }
   const isLeftOut = (picture: ImagePart) => !kept.has(picture)
-  return messages.map((message) =>
-    picturesIn(message).some(isLeftOut)
-      ? withoutPictures(message, 'the model cannot look at it, or at no more of them', isLeftOut)
-      : message,
-  )
+  return messages.map((message) => withoutPictures(message, UNSEEN, isLeftOut))
 }

@@ -1,5 +1,6 @@
+import { isDeepStrictEqual } from 'node:util'
 import type { ModelMessage } from 'ai'
-import { withoutPictures } from '../recall'
+import { withoutPictures } from './withoutPictures'
 
 const SHORT_LENGTH = 500
 
@@ -40,12 +41,45 @@ function withShortOutput(part: ToolPart, length: number): ToolPart {
   return { ...part, output: { type: 'text', value } }
 }
 
-/** Cuts every text to a length, as the last means. */
-export const cutTexts = (messages: ModelMessage[], length: number): ModelMessage[] =>
-  JSON.parse(
-    JSON.stringify(messages, function (this: { type?: string }, name, value) {
-      if (typeof value !== 'string' || value.length <= length) return value
-      if (name === 'image' || name === 'signature' || this.type === 'reasoning') return value
-      return `${value.slice(0, length)}\n(The rest is left out.)`
-    }),
-  )
+/** Cuts every text in a message to a length. */
+export function cutTexts(message: ModelMessage, length: number): ModelMessage {
+  const cut = <Value>(given: Value): Value =>
+    JSON.parse(
+      JSON.stringify(given, (_name, value) =>
+        typeof value === 'string' && value.length > length
+          ? `${value.slice(0, length)}\n(The rest is left out.)`
+          : value,
+      ),
+    )
+  if (typeof message.content === 'string')
+    return { ...message, content: cut(message.content) } as ModelMessage
+  const content = message.content.map((part) => {
+    if (part.type === 'text') return { ...part, text: cut(part.text) }
+    if (part.type === 'tool-call') return { ...part, input: cut(part.input ?? {}) }
+    return part.type === 'tool-result' ? { ...part, output: cut(part.output) } : part
+  })
+  return { ...message, content } as ModelMessage
+}
+
+const SHORTEST_PROMPT = 2000
+
+/** What the user wants stands at the beginning or at the end of a long text. */
+function withoutMiddle(text: string, share: number): string {
+  const half = Math.ceil(Math.max(SHORTEST_PROMPT, text.length * share) / 2)
+  const count = text.length - 2 * half
+  if (count <= 0) return text
+  return `${text.slice(0, half)}\n(Here ${count} letters are left out.)\n${text.slice(-half)}`
+}
+
+/** A share of the user's own words; the same message when they are few anyway. */
+export function shortenPrompt(prompt: ModelMessage, share: number): ModelMessage {
+  if (prompt.role !== 'user') return prompt
+  const { content } = prompt
+  const short =
+    typeof content === 'string'
+      ? withoutMiddle(content, share)
+      : content.map((part) =>
+          part.type === 'text' ? { ...part, text: withoutMiddle(part.text, share) } : part,
+        )
+  return isDeepStrictEqual(short, content) ? prompt : { ...prompt, content: short }
+}

@@ -1,7 +1,6 @@
 import type { ModelMessage } from 'ai'
-import type { ModelRequest } from '../../service/streamAnswer'
 import type { Capacity } from '../capacity'
-import { cutTexts, lighten } from './lighten'
+import { cutTexts, lighten, shortenPrompt } from './lighten'
 import { pastOf, toMessage } from './past'
 
 /** Of what a model can keep in mind. */
@@ -15,11 +14,22 @@ const SUM_UP = `Sum up this conversation for yourself: you will go on without it
 
 export interface RoomOptions {
   capacity: Capacity
-  request: ModelRequest
-  /** The message that is being answered stays as it is. */
+  messages: ModelMessage[]
+  /** The message that is being answered stays as it is, unless it alone is too long. */
   prompt: ModelMessage
+  /** How much a request with these messages takes, in tokens. */
+  weigh(messages: ModelMessage[]): number
   /** Has the model answer in text alone; empty when it can't. */
   ask(messages: ModelMessage[]): Promise<string>
+}
+
+export interface Shortened {
+  messages: ModelMessage[]
+  prompt: ModelMessage
+  /** Even the user's own words are. */
+  isCut: boolean
+  /** What is gone from it was summed up, or can be done without. */
+  isFaithful: boolean
 }
 
 /** The oldest first, but never what the model has not read yet. */
@@ -34,42 +44,54 @@ function lightenOldest(messages: ModelMessage[], isRoomy: (rest: ModelMessage[])
   return lightened
 }
 
-/** Where the newest messages begin that stay; a call stays with its result. */
-function startOfRecent(messages: ModelMessage[], capacity: Capacity): number {
-  let start = messages.length
-  let size = 0
-  for (let index = messages.length - 1; index > 0; index--) {
-    size += capacity.weigh([messages[index]!])
-    if (size > capacity.window() * RECENT) break
-    if (messages[index]!.role !== 'tool') start = index
-  }
-  if (start < messages.length) return start
-  return messages.findLastIndex(({ role }) => role !== 'tool')
-}
-
 /** The same conversation in fewer words; undefined while there is room for it as it is. */
-export async function makeRoom(options: RoomOptions): Promise<ModelMessage[] | undefined> {
-  const { capacity, request, prompt, ask } = options
-  const { messages } = request
-  const fits = (some: ModelMessage[], share: number) =>
-    capacity.weigh({ ...request, messages: some }) <= capacity.window() * share
+export async function makeRoom(options: RoomOptions): Promise<Shortened | undefined> {
+  const { capacity, messages, weigh, ask } = options
+  const fits = (some: ModelMessage[], share: number) => weigh(some) <= capacity.window() * share
   if (fits(messages, FULL)) return undefined
 
+  /** Where the newest messages begin that stay; a call stays with its result. */
+  function startOfRecent(some: ModelMessage[]): number {
+    const others = weigh([])
+    let start = some.length
+    let size = 0
+    for (let index = some.length - 1; index > 0; index--) {
+      size += weigh([some[index]!]) - others
+      if (size > capacity.window() * RECENT) break
+      if (some[index]!.role !== 'tool') start = index
+    }
+    return start < some.length ? start : some.findLastIndex(({ role }) => role !== 'tool')
+  }
+
   let shorter = lightenOldest(messages, (some) => fits(some, ROOMY))
-  const start = startOfRecent(shorter, capacity)
+  let isFaithful = true
+  const promptAt = messages.indexOf(options.prompt)
+  const prompt = shorter[promptAt] ?? options.prompt
+  const start = startOfRecent(shorter)
   if (!fits(shorter, ROOMY) && start > 1) {
     // The service still knows the beginning as it was.
     const old = [messages, shorter].map((all) => all.slice(0, start))
     const readable = old.find((some) => fits(some, 0.9))
     const summary = readable ? await ask([...readable, { role: 'user', content: SUM_UP }]) : ''
-    const promptAt = messages.indexOf(prompt)
-    const past = pastOf(messages.slice(0, start).filter((message) => message !== prompt))
+    isFaithful = Boolean(summary)
+    const past = pastOf(messages.slice(0, start).filter((_one, index) => index !== promptAt))
     shorter = [
       toMessage({ ...past, summary: summary || past.summary }),
       ...(promptAt >= 0 && promptAt < start ? [prompt] : []),
       ...shorter.slice(start),
     ]
   }
-  for (const length of CUTS) if (!fits(shorter, FULL)) shorter = cutTexts(shorter, length)
-  return shorter
+  for (const length of CUTS)
+    if (!fits(shorter, FULL))
+      shorter = shorter.map((one) => (one === prompt ? one : cutTexts(one, length)))
+
+  const tooMuch = weigh(shorter) - capacity.roomForPrompt()
+  const own = weigh([prompt]) - weigh([])
+  const kept = tooMuch > 0 ? shortenPrompt(prompt, Math.max(0, 1 - tooMuch / own)) : prompt
+  return {
+    messages: shorter.map((one) => (one === prompt ? kept : one)),
+    prompt: kept,
+    isCut: kept !== prompt,
+    isFaithful: isFaithful && kept === prompt,
+  }
 }

@@ -113,7 +113,7 @@ test('a stop that failed holds up neither the next message nor what closes the t
   expect(fake.interrupt).toHaveBeenCalledTimes(2)
 })
 
-test('a picture that the model refuses goes once more as a file, and so do later ones', async () => {
+test('a picture that the model refuses goes once more as a file, and the next one as a picture again', async () => {
   const refusal = new Error('image prompts were not advertised by x')
   const { clientFor, fake } = build()
   fake.query.mockRejectedValueOnce(refusal)
@@ -122,7 +122,7 @@ test('a picture that the model refuses goes once more as a file, and so do later
   const picture = [{ type: 'image' as const, uri: 'a.png' }]
   await client.prompt(picture)
   await client.prompt(picture)
-  expect(sentBy(fake).map(({ type }) => type)).toEqual(['image', 'file', 'file'])
+  expect(sentBy(fake).map(({ type }) => type)).toEqual(['image', 'file', 'image'])
 })
 
 test('what no screen can ask is refused', async () => {

@@ -4,15 +4,9 @@ import type { ContentBlock } from '../../../../shared/session'
 import { toZuvContent } from '../content/toZuvContent'
 import type { ContentContext } from '../content/toZuvContent'
 import type { Query, ZuvRuntimeInstance } from '../instance/zuvRuntimeInstance'
-import { selectionKey } from './modelCatalog'
 
 const PICTURE_REFUSED =
   /attachment[-_]invalid|IMAGE_TOO_LARGE|IMAGE_INVALID|IMAGE_TYPE_MISMATCH|does not match its bytes|image prompts were not advertised|inline image|inputModalities/i
-/** It was this picture, not pictures as such. */
-const BYTES_REFUSED = /IMAGE_TYPE_MISMATCH|does not match its bytes|IMAGE_INVALID/i
-
-/** Models that take pictures only as files. */
-const receiptOnlyModels = new Set<string>()
 
 export interface Message extends Omit<Query, 'content' | 'model'> {
   input: string | ContentBlock[]
@@ -20,13 +14,16 @@ export interface Message extends Omit<Query, 'content' | 'model'> {
   places: Omit<ContentContext, 'forceReceipt' | 'upload'>
 }
 
-/** Sends a message. When the model takes no pictures, it goes once more with files in their place. */
+/**
+ * Sends a message. When the model takes no pictures, it goes once more with files in their place. That isn't
+ * remembered: users say of their own models at any time whether these see.
+ */
 export async function sendLocalMessage(
   runtime: ZuvRuntimeInstance,
   { input, places, ...query }: Message,
   signal: AbortSignal,
 ): Promise<{ ended: Promise<void> }> {
-  const { sessionKey, cwd, model } = query
+  const { sessionKey, cwd } = query
   const hasImage = typeof input !== 'string' && input.some(({ type }) => type === 'image')
 
   async function send(forceReceipt: boolean) {
@@ -39,13 +36,11 @@ export async function sendLocalMessage(
     return runtime.query({ ...query, content }, signal)
   }
 
-  const isReceiptOnly = hasImage && receiptOnlyModels.has(selectionKey(model))
   try {
-    return await send(isReceiptOnly)
+    return await send(false)
   } catch (error) {
     const text = `${messageOf(error)} ${(error as { code?: unknown }).code}`
-    if (!hasImage || isReceiptOnly || !PICTURE_REFUSED.test(text)) throw error
-    if (!BYTES_REFUSED.test(text)) receiptOnlyModels.add(selectionKey(model))
+    if (!hasImage || !PICTURE_REFUSED.test(text)) throw error
     return send(true)
   }
 }
