@@ -77,6 +77,15 @@ test.each([
     `<w:p>${run('Figure ')}<w:fldSimple w:instr="SEQ Figure">${run('7')}</w:fldSimple></w:p>`,
     'Figure 7',
   ],
+  ...[
+    ['eq \\f(1,\\r(2))', '1/√2'],
+    ['eq \\o\\ac(○,3)', '③'],
+    ['EQ \\* jc2 \\* "Font:A" \\o\\ad(\\s\\up 9(chūn),春)', '春(chūn)'],
+  ].map(([code, text]) => [
+    `signs that are placed by "${code}"`,
+    `<w:p><w:r><w:fldChar w:fldCharType="begin"/></w:r><w:r><w:instrText>${code}</w:instrText></w:r><w:r><w:fldChar w:fldCharType="end"/></w:r></w:p>`,
+    text!,
+  ]),
   [
     'moved text, where it is now',
     `<w:p><w:moveFrom>${run('Moved')}</w:moveFrom>${run('A ')}<w:moveTo>${run('Moved')}</w:moveTo></w:p>`,

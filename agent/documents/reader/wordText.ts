@@ -13,7 +13,10 @@ const toText = (html: string): string =>
     .replace(/<h(\d)>/g, (_tag, level) => `\n${'#'.repeat(level)} `)
     .replace(/<li>/g, '- ')
     .replace(/<br \/>|<\/(?:p|h\d|li|tr)>/g, '\n')
+    // Within an item, a further list begins right behind the text.
+    .replace(/(?<=[^\n>]|<\/\w+>)<[ou]l>/g, '\n')
     .replace(/<[^>]*>/g, '')
+    .replace(/\n{3,}/g, '\n\n')
     .replace(/&(lt|gt|quot|amp);/g, (_entity, name) => ENTITIES[name]!)
     .trim()
 

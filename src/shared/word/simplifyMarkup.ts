@@ -1,6 +1,7 @@
 import { hex } from 'dingbat-to-unicode'
 import { attributeOf } from './attributeOf'
 import { eachElement } from './eachElement'
+import { INSTRUCTION_RE, writeEquations } from './writeEquations'
 
 /** The style of phonetic guides, by which they can be found where a document is drawn. */
 export const GUIDE_STYLE = 'phonetic-guide'
@@ -8,12 +9,13 @@ export const GUIDE_STYLE = 'phonetic-guide'
 /** What stands around texts, rows and cells: content controls, changes that were tracked, fields. */
 const WRAPPER_RE =
   /<\/?w:(?:sdt|sdtContent|customXml|smartTag|ins|moveTo|bdo|dir|fldSimple|fldChar)(?:\s[^<>]*)?>/g
-/** What a field is made of, which isn't shown. */
-const INSTRUCTION_RE = /<w:instrText(?:\s[^<>]*)?>[^<]*<\/w:instrText>/g
 /** A sign by its number in a font of signs, which only some systems have. */
 const SYMBOL_RE = /<w:sym\s[^<>]*>/g
 /** Signs that hardly any other font has, and what looks like them. */
 const RARE: Record<string, string> = { '🗹': '☑', '🗷': '☒', '🞎': '□', '🞏': '□', '🞐': '□' }
+/** Of the number of a note, which is raised anyway, and counted twice by readers that raise it again. */
+const RAISED_NOTE_RE =
+  /<w:vertAlign\s[^<>]*>(?=(?:<w:\w+[^<>]*>){0,9}<\/w:rPr>\s*<w:(?:foot|end)noteReference)/g
 const TEXT_RE = /<w:t(?:\s[^<>]*)?>[^<]*/g
 
 function writeSymbol(symbol: string): string {
@@ -54,11 +56,12 @@ function writeFormField(field: string): string {
 
 /** The markup of a document's text in a form that readers know, since they leave out what they don't. */
 export function simplifyMarkup(markup: string): string {
-  const withoutForms = eachElement(markup, 'w:ffData', writeFormField)
+  const withoutForms = eachElement(writeEquations(markup), 'w:ffData', writeFormField)
   return eachElement(withoutForms, 'w:ruby', writeGuide)
     .replace(INSTRUCTION_RE, '')
     .replace(WRAPPER_RE, '')
     .replace(SYMBOL_RE, writeSymbol)
+    .replace(RAISED_NOTE_RE, '')
     .replace(/<w:noBreakHyphen\s*\/>/g, '<w:t>\u2011</w:t>')
     .replace(/<w:cr\s*\/>/g, '<w:br/>')
 }

@@ -10,6 +10,11 @@ const GROUND = `
   /* A document may leave out the size of its pages. */
   .docx-wrapper > section.docx:not([style*='width']) {
     width: 595pt; min-height: 842pt; padding: 72pt 90pt }
+  /* Shapes with a text stand in their line, unless they say otherwise. */
+  .docx p span > div:has(> svg) { display: contents }
+  @counter-style decimalEnclosedCircle {
+    system: fixed; symbols: ① ② ③ ④ ⑤ ⑥ ⑦ ⑧ ⑨ ⑩ ⑪ ⑫ ⑬ ⑭ ⑮ ⑯ ⑰ ⑱ ⑲ ⑳; suffix: '' }
+  @counter-style decimalEnclosedCircleChinese { system: extends decimalEnclosedCircle }
   .docx rt { padding: 0 0.2em }
   .docx :is(svg, foreignObject) { overflow: visible }
   .slide { overflow: hidden; margin-bottom: 24px; box-shadow: 0 1px 6px #0f172a24 }

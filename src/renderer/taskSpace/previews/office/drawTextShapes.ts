@@ -20,12 +20,9 @@ function colourIn(parent: Element | undefined): string | undefined {
 /** In the middle of a line on most pages, in points. */
 const MIDDLE = 220
 
-/** Text flows round a shape unless it lies over the text on purpose; a block begins at the left edge of its line. */
-function styleOf(drawing: Element, shape: Element): string {
-  const properties = first(shape, 'spPr')
-  const size = (properties && first(properties, 'ext')) ?? first(drawing, 'extent')
-  const [background, border] = [colourIn(properties), colourIn(first(shape, 'ln'))]
-  const isOver = first(drawing, 'wrapNone') !== undefined
+/** Text flows round a shape that doesn't stand in its line, unless it lies over the text on purpose. */
+function placeOf(drawing: Element): string {
+  if (drawing.firstElementChild?.localName === 'inline') return 'display: inline-block'
   const offset = (name: string) => {
     const place = first(drawing, name)
     return Math.round(
@@ -33,12 +30,20 @@ function styleOf(drawing: Element, shape: Element): string {
     )
   }
   const [left, top] = [offset('positionH'), offset('positionV')]
+  // A block begins at the left edge of its line.
+  if (first(drawing, 'wrapNone'))
+    return `display: block; position: absolute; margin: ${top}pt 0 0 ${left}pt`
+  return left > MIDDLE
+    ? 'float: right; margin: 4pt 0 4pt 12pt'
+    : 'float: left; margin: 4pt 12pt 4pt 0'
+}
+
+function styleOf(drawing: Element, shape: Element): string {
+  const properties = first(shape, 'spPr')
+  const size = (properties && first(properties, 'ext')) ?? first(drawing, 'extent')
+  const [background, border] = [colourIn(properties), colourIn(first(shape, 'ln'))]
   return [
-    isOver
-      ? `display: block; position: absolute; margin: ${top}pt 0 0 ${left}pt`
-      : left > MIDDLE
-        ? 'float: right; margin: 4pt 0 4pt 12pt'
-        : 'float: left; margin: 4pt 12pt 4pt 0',
+    placeOf(drawing),
     `width: ${pointsOf(size, 'cx')}pt; height: ${pointsOf(size, 'cy')}pt`,
     background && `background: ${background}`,
     border && `outline: 1px solid ${border}`,
