@@ -68,10 +68,10 @@ function write(part: Part | undefined): string {
   return WRITERS[part.name]?.(part) ?? part.parts.map(write).join('')
 }
 
-/** Puts the formulas of a document among its texts. */
-export const writeFormulas = (markup: string): string =>
+/** Puts the formulas of a document or, with `a`, of slides among its texts. */
+export const writeFormulas = (markup: string, kind: 'w' | 'a' = 'w'): string =>
   eachElement(
     markup,
     'm:oMath',
-    (formula) => `<w:r><w:t>$${write(parse(formula))}$</w:t></w:r>`,
+    (formula) => `<${kind}:r><${kind}:t>$${write(parse(formula))}$</${kind}:t></${kind}:r>`,
   ).replace(/<\/?m:oMathPara(?:\s[^<>]*)?>/g, '')

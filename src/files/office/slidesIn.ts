@@ -1,5 +1,4 @@
 import { relationshipsOf, resolveTarget } from './relationships'
-import { paragraphsOf } from './slideText'
 import type { ZipParts } from './zipParts'
 
 export const SLIDES = 'ppt/slides'
@@ -9,7 +8,7 @@ export interface Slide {
   xml: string
   /** What the slide names by an id. */
   targets: Map<string, string>
-  paragraphs: string[]
+  /** The markup of what its speaker noted. */
   notes: string
 }
 
@@ -18,7 +17,7 @@ async function notesOf(targets: Map<string, string>, parts: ZipParts): Promise<s
     .filter((target) => /notesSlide/i.test(target))
     .map((target) => resolveTarget(SLIDES, target))
     .find((part) => parts.sizeOf(part) > 0)
-  return notes ? paragraphsOf(await parts.readText(notes)).join('\n') : ''
+  return notes ? parts.readText(notes) : ''
 }
 
 const numberOf = (name: string) => Number(SLIDE.exec(name)![1])
@@ -40,6 +39,6 @@ export async function* slidesIn(parts: ZipParts): AsyncGenerator<Slide> {
     const xml = await parts.readText(name)
     const relationships = `${SLIDES}/_rels/slide${numberOf(name)}.xml.rels`
     const targets = relationshipsOf(await parts.readText(relationships))
-    yield { xml, targets, paragraphs: paragraphsOf(xml), notes: await notesOf(targets, parts) }
+    yield { xml, targets, notes: await notesOf(targets, parts) }
   }
 }

@@ -7,6 +7,7 @@ import type { ZipParts } from '../../../../../files/office/zipParts'
 import type { PptxImage, PptxPreview, PptxSlide } from '../../../../../shared/hostServices'
 import { kindOf } from '../fileKinds'
 import { toDataUrl } from '../readTaskFile'
+import { paragraphsOf } from './paragraphsOf'
 
 const MB = 1024 * 1024
 const PACKAGE_MAX_BYTES = 100 * MB
@@ -57,12 +58,12 @@ async function slidesOf(parts: ZipParts): Promise<PptxSlide[]> {
   const budget = { images: MAX_IMAGES, bytes: IMAGES_MAX_BYTES }
   const slides: PptxSlide[] = []
   let index = 0
-  for await (const { xml, targets, paragraphs, notes } of slidesIn(parts)) {
+  for await (const { xml, targets, notes } of slidesIn(parts)) {
     index++
     if (!xml) continue
-    const [title = '', ...bullets] = paragraphs
+    const [title = '', ...bullets] = paragraphsOf(xml)
     const images = await imagesOf(xml, targets, parts, budget)
-    slides.push({ index, title, bullets, images, notes })
+    slides.push({ index, title, bullets, images, notes: paragraphsOf(notes).join('\n') })
   }
   return slides
 }
