@@ -62,6 +62,20 @@ test('a file that is gone leaves its turn once the next one is over', async () =
   expect(chat.turns[0]!.artifacts).toEqual([])
 })
 
+test("a task that is opened anew takes no other task's file for one of its own that is gone", async () => {
+  const [chat, other] = [open(), open()]
+  await chat.send('create a/plan.md with one')
+  await chat.waitForArtifactsReady()
+  expect(paths(chat)).toEqual(['a/plan.md'])
+  rmSync(sandboxFile('a/plan.md'))
+  await chat.send('/play text:1')
+  await chat.waitForArtifactsReady()
+  await other.send('create b/plan.md with two')
+  const again = await reopen(open, chat)
+  await again.waitForArtifactsReady()
+  expect(again.turns.map(({ artifacts }) => artifacts)).toEqual([[], []])
+})
+
 test('what a command writes while the page is loaded anew still belongs to its turn', async () => {
   const chat = open()
   void chat.send('/play tools slow:60000').catch(() => {})

@@ -220,6 +220,8 @@ export interface TurnArtifact {
   source?: 'broadcast' | 'text-fallback'
   /** In bytes, when the workspace was last listed. */
   size?: number
+  /** When it was written, by the clock of the workspace, as it was listed last. */
+  mtime?: number
   edits?: ArtifactEdit[]
 }
 

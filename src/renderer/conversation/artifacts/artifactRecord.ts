@@ -12,10 +12,14 @@ export function createArtifact(
 }
 
 /** A record of a file that is known to be there. */
-export const confirmed = (artifact: TurnArtifact, { path, size }: ListedFile): TurnArtifact => ({
+export const confirmed = (
+  artifact: TurnArtifact,
+  { path, size, mtime }: ListedFile,
+): TurnArtifact => ({
   ...artifact,
   path,
   name: fileNameOf(path),
   source: undefined,
   size,
+  mtime,
 })

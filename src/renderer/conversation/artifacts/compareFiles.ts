@@ -6,6 +6,7 @@ import { groupByFile } from './mergeArtifacts'
 import { evidenceOf } from './turnEvidence'
 import { hasSilentWork } from './turnWork'
 import { isUpload, workOf } from './workOf'
+import { createWorkspaceListing } from './workspaceListing'
 import type { WorkspaceListing } from './workspaceListing'
 
 type Changes = Map<string, ArtifactOperation>
@@ -39,12 +40,15 @@ function changesBetween(comparison: Comparison): Changes {
   return changes
 }
 
-/** Files that no record of another place can mean: they have one of their own, or were there all the time. */
-function takenFiles({ artifacts }: ChatTurn, { before, after }: Comparison, changes: Changes) {
-  const unchanged = [...after.byKey.keys()].filter(
-    (key) => before?.byKey.has(key) !== false && !changes.has(key),
+/** Finds the file that a record means. One of another place is what the turn has written, and no other record has. */
+function createFinder({ artifacts }: ChatTurn, { after }: Comparison, changes: Changes) {
+  const written = createWorkspaceListing(
+    [...changes.keys()].map((key) => after.byKey.get(key)!),
+    true,
   )
-  return new Set([...artifacts.map(({ path }) => normalizeArtifactPath(path)), ...unchanged])
+  const taken = new Set(artifacts.map(({ path }) => normalizeArtifactPath(path)))
+  return (path: string) =>
+    after.byKey.get(normalizeArtifactPath(path)) ?? written.match(path, undefined, taken)
 }
 
 /**
@@ -56,9 +60,9 @@ export function compareFiles(turn: ChatTurn, comparison: Comparison): TurnArtifa
   const changes = changesBetween(comparison)
   // What the user saved meanwhile is none of a turn's work that tells of all its files.
   const isSilent = hasSilentWork(turn)
-  const taken = takenFiles(turn, comparison, changes)
+  const find = createFinder(turn, comparison, changes)
   const told = turn.artifacts.flatMap((artifact) => {
-    const file = after.match(artifact.path, undefined, taken)
+    const file = find(artifact.path)
     if (!file && after.has(artifact.path) === false) return []
     const key = normalizeArtifactPath(file?.path ?? artifact.path)
     const operation = isSilent || isMade(artifact) ? changes.get(key) : undefined

@@ -21,10 +21,13 @@ export function followFiles(
   for (const turn of turns) {
     const followed = turn.artifacts.flatMap((artifact) => {
       const others = before?.has(artifact.path) ? stoodThere : taken
-      const file = listing.match(artifact.path, artifact.size, others)
+      const file = listing.match(artifact.path, artifact, others)
       if (!file) return listing.has(artifact.path) === false ? [] : [artifact]
       const isThere = normalizeArtifactPath(file.path) === normalizeArtifactPath(artifact.path)
-      const isKnown = artifact.source !== 'text-fallback' && artifact.size === file.size
+      const isKnown =
+        artifact.source !== 'text-fallback' &&
+        artifact.size === file.size &&
+        artifact.mtime === file.mtime
       return [isThere && isKnown ? artifact : confirmed(artifact, file)]
     })
     const isSame =

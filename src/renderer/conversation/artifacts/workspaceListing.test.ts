@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import { createWorkspaceListing } from './workspaceListing'
 
-const listing = (...paths: string[]) =>
+const list = (isLocal: boolean, ...paths: string[]) =>
   createWorkspaceListing(
     paths.map((path, index) => ({ path, size: 7, mtime: index })),
-    false,
+    isLocal,
   )
 
 test.each([
@@ -17,20 +17,24 @@ test.each([
   ['nothing that tools left behind', 'n.md', ['node_modules/n.md'], undefined],
   ['a file that is gone', 'notes.md', ['other.md'], undefined],
 ])('a recorded path means %s', (_, recorded, listed, found) => {
-  const file = listing(...listed).match(`/workspace/${recorded}`)
+  const file = list(true, ...listed).match(`/workspace/${recorded}`)
   expect(file?.path).toBe(found)
 })
 
-test('a file that is taken for another path, or of another size, stands for none', () => {
-  const files = listing('b/notes.md', 'c/notes.md')
-  expect(files.match('a/notes.md', 7, new Set(['b/notes.md']))?.path).toBe('c/notes.md')
-  expect(files.match('a/notes.md', 7, new Set(['b/notes.md', 'c/notes.md']))).toBeUndefined()
-  expect(listing('b/notes.md').match('a/notes.md', 8)).toBeUndefined()
+test.each([
+  ['as it was', 'a/notes.md', { size: 7, mtime: 0 }, [], 'b/notes.md'],
+  ['taken for another path', 'a/notes.md', { size: 7, mtime: 0 }, ['b/notes.md'], undefined],
+  ['of another time', 'a/notes.md', { size: 7, mtime: 5 }, [], undefined],
+  ['never seen before', 'a/notes.md', {}, [], undefined],
+  ['called so in a text', 'notes.md', {}, [], 'c/notes.md'],
+])('in the cloud a file elsewhere is %s', (_, path, seen, taken, found) => {
+  const files = list(false, 'b/notes.md', 'c/notes.md')
+  expect(files.match(path, seen, new Set(taken))?.path).toBe(found)
 })
 
 test('a listing that was cut short tells only of folders that it had read to their end', () => {
   const icons = Array.from({ length: 3_000 }, (_, index) => `icons/${index}.svg`)
-  const cut = listing('there.md', ...icons.slice(1))
+  const cut = list(false, 'there.md', ...icons.slice(1))
   const has = (...paths: string[]) => paths.map((path) => cut.has(path))
   expect(has('there.md', 'gone.md', 'icons/gone.svg', 'icons/a/gone.svg')).toEqual([
     true,
@@ -38,5 +42,5 @@ test('a listing that was cut short tells only of folders that it had read to the
     null,
     null,
   ])
-  expect(listing('there.md').has('icons/gone.svg')).toBe(false)
+  expect(list(false, 'there.md').has('icons/gone.svg')).toBe(false)
 })

@@ -12,6 +12,9 @@ export interface ListedFile {
   mtime?: number
 }
 
+/** How a file was when it was listed last. */
+type Seen = Pick<ListedFile, 'size' | 'mtime'>
+
 /** Many systems take any letter case for a file's name. */
 const nameIn = (key: string) => fileNameOf(key).toLowerCase()
 
@@ -42,17 +45,22 @@ export function createWorkspaceListing(files: ListedFile[], isLocal: boolean, cl
   /** For a file whose folder was renamed since, or told wrongly. */
   function findMoved(
     key: string,
-    size?: number,
+    seen: Seen = {},
     taken?: ReadonlySet<string>,
   ): ListedFile | undefined {
-    // In the cloud, a file of another size may be that of another conversation.
-    const mayBe = (other: string) =>
-      !taken?.has(other) && (isLocal || size === undefined || byKey.get(other)!.size === size)
+    const length = key.split('/').length
+    // In the cloud, it may be that of another conversation.
+    const mayBe = (other: string) => {
+      if (taken?.has(other)) return false
+      if (isLocal || (seen.size === undefined && sharedNames(key, other) === length)) return true
+      const { size, mtime } = byKey.get(other)!
+      return seen.mtime !== undefined && seen.mtime === mtime && seen.size === size
+    }
     const alike = byName.get(nameIn(key))?.filter(mayBe) ?? []
     const shared = alike.map((other) => sharedNames(key, other))
     const most = Math.max(...shared)
     const best = alike.filter((_, index) => shared[index] === most)
-    const isWhole = most === key.split('/').length
+    const isWhole = most === length
     const [found] = best.map((one) => byKey.get(one)!).sort(newestFirst)
     return best.length === 1 || isWhole ? found : undefined
   }
@@ -71,9 +79,9 @@ export function createWorkspaceListing(files: ListedFile[], isLocal: boolean, cl
     },
 
     /** The file that a recorded path means. One that is taken for another path is not it. */
-    match(path: string, size?: number, taken?: ReadonlySet<string>): ListedFile | undefined {
+    match(path: string, seen?: Seen, taken?: ReadonlySet<string>): ListedFile | undefined {
       const key = normalizeArtifactPath(path)
-      return byKey.get(key) ?? (key ? findMoved(key, size, taken) : undefined)
+      return byKey.get(key) ?? (key ? findMoved(key, seen, taken) : undefined)
     },
   }
 }

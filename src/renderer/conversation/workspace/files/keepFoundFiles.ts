@@ -5,9 +5,8 @@ import type { ChatTurn, TurnBlock } from '../../chatTurn'
 const callOf = (block: TurnBlock) => (block.type === 'tool_call' ? [block.toolCallId] : [])
 
 function takeOver(turn: ChatTurn, { artifacts, areFilesKnown }: ChatTurn): void {
-  if (areFilesKnown)
-    turn.artifacts = turn.artifacts.filter(({ source }) => source !== 'text-fallback')
-  turn.areFilesKnown = areFilesKnown
+  // What the workspace didn't have is no file of the turn, whatever its calls tell.
+  if (areFilesKnown) return void Object.assign(turn, { artifacts, areFilesKnown })
   for (const found of madeFiles(artifacts)) {
     const told = findArtifact(turn.artifacts, found.path)
     if (told) Object.assign(told, { operation: found.operation, source: found.source })
