@@ -1,3 +1,4 @@
+import { isLocalTask } from '../../../tasks/localTasks'
 import type { ChatTurn } from '../../chatTurn'
 import { collectCacheableArtifacts, selectArtifactsToFetch } from './cacheableArtifacts'
 import type { CacheableArtifact } from './cacheableArtifacts'
@@ -21,7 +22,8 @@ export async function writeArtifacts(
     if (!base64 || !mayWrite()) return
     if (await window.api.chatCache.saveArtifactFile(taskId, relPath, base64)) stored.push(relPath)
   }
-  for (const artifact of selectArtifactsToFetch(collectCacheableArtifacts(turns), cached))
+  const artifacts = collectCacheableArtifacts(turns)
+  for (const artifact of selectArtifactsToFetch(artifacts, cached, isLocalTask(taskId)))
     // One that can't be read now is tried again with the next write.
     if (taskId && mayWrite()) await copy(artifact).catch(() => {})
   return stored

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { ChatHistoryChange } from '../../../../shared/hostServices'
+import { registerTaskType } from '../../../tasks/localTasks'
 import type { ChatTurn } from '../../chatTurn'
 import { aText, anArtifact, aTurn } from '../testing/turns'
 import { createHistoryWriter } from './historyWriter'
@@ -90,6 +91,31 @@ test('each file is copied once, and one that could not be is tried again', async
   await flushHistoryCache()
   const read = readFileBinary.mock.calls.map(([path]) => path)
   expect(read).toEqual(['a.md', 'empty', 'refused.md', 'empty', 'refused.md'])
+})
+
+test('what is known of a turn is stored though files of earlier ones are still being copied', async () => {
+  const files = ['a.png', 'b.png'].map((path) => anArtifact(path))
+  const { flushHistoryCache, turns } = conversation(aTurn({ artifacts: files }))
+  let storedBefore = -1
+  readFileBinary.mockImplementation(async (path) => {
+    if (path === 'a.png' && turns.length === 1) {
+      turns.push(aTurn())
+      void flushHistoryCache()
+    }
+    if (path === 'b.png') storedBefore = changeHistory.mock.lastCall?.[1].count ?? 0
+    return { base64: 'eA==' }
+  })
+  await flushHistoryCache()
+  expect(storedBefore).toBe(2)
+})
+
+test('of files that lie on this machine, large ones are not copied', async () => {
+  registerTaskType('t1', 'local')
+  const sizes = { 'small.png': 10 * 2 ** 20, 'large.png': 10 * 2 ** 20 + 1 }
+  const files = Object.entries(sizes).map(([path, size]) => anArtifact(path, { size }))
+  await conversation(aTurn({ artifacts: files })).flushHistoryCache()
+  registerTaskType('t1', 'cloud')
+  expect(readFileBinary.mock.calls.map(([path]) => path)).toEqual(['small.png'])
 })
 
 test("nothing goes into the next account's cache, not even what was already being read", async () => {

@@ -27,7 +27,11 @@ export function createHistoryWriter({ taskId, store }: ShownTurns) {
     diagChatReplay('cache-write', { key: taskId(), ...digest })
     // The files are worth keeping all the same.
     await stored.save(taskId(), turns).catch(() => {})
-    const options = { cached: cachedArtifactRelPaths, mayWrite }
+    const options = {
+      cached: cachedArtifactRelPaths,
+      // Large files take their time, and what is known of a turn is stored first.
+      mayWrite: () => mayWrite() && !isOutdated,
+    }
     for (const relPath of await writeArtifacts(taskId(), turns, options))
       cachedArtifactRelPaths.add(relPath)
   }
