@@ -1,3 +1,5 @@
+import { readdirSync } from 'node:fs'
+import path from 'node:path'
 import { afterEach, expect, test } from 'vitest'
 import { useCanvasChat } from '../support/canvasChat'
 import { layOutCanvas, openCanvas } from '../support/openCanvas'
@@ -20,6 +22,17 @@ async function begin(place: string): Promise<number> {
   await chat.hasAnswered()
   return id
 }
+
+test('a page that a cloud agent makes has its file, and its card at once', async () => {
+  await begin('cloud')
+  await chat.say('/play widget:html')
+  const files = () =>
+    readdirSync(path.join(inUse.workplace.home, 'services'), { recursive: true }).join()
+  await expect.poll(files).toMatch(/workspace\/widgets\/[^,]*\.html/)
+  await chat.hasAnswered()
+  const cards = () => page().$$eval('.artifact-slot-panel button', (all) => all.length)
+  await expect.poll(cards).toBe(1)
+})
 
 test.each(['cloud', 'local'])('an open canvas (%s) outlives "Clear sandbox"', async (place) => {
   const id = await begin(place)

@@ -32,7 +32,7 @@ export async function openForTalk(page: Page, machine: Machine, files: string[],
     await page.waitForFunction(
       (stoppable, composer) => {
         document
-          .querySelector<HTMLElement>('.chat-workspace__input .error-block button:not(.is-danger)')
+          .querySelector<HTMLElement>('.chat-workspace__input .error-block .ui-button--plain')
           ?.click()
         return document.querySelector(stoppable) || document.querySelector(composer)
       },

@@ -22,8 +22,9 @@ export function createChatState({ canvasId, canvasTitle }: CanvasChatOptions): C
   const isPreparing = ref(false)
   const isPrompting = ref(false)
   const sessionKey = canvasSessionKey(canvasId)
+  const session = useSandboxSession(canvasId)
   const store = useMessageStore({
-    getSessionKey: () => sessionKey,
+    getSessionKey: session.hostKey,
     getTaskType: () => sessionTaskType.value,
     ensureSignedUrl,
     getErrorReportContext: () => ({
@@ -36,7 +37,7 @@ export function createChatState({ canvasId, canvasTitle }: CanvasChatOptions): C
   return {
     canvasId,
     canvasTitle,
-    session: useSandboxSession(canvasId),
+    session,
     store,
     sessionTaskType,
     canvasRuntimeMode: ref(''),

@@ -2,8 +2,8 @@ import type { TaskType } from '../../../shared/taskType'
 
 /** What a message store learns of the chat that it belongs to. */
 export interface MessageStoreOptions {
-  /** Names the agent session to the host. */
-  getSessionKey?: () => string
+  /** Names the agent session to the host; undefined means the one that all cloud canvases share. */
+  getSessionKey?: () => string | undefined
   getTaskType?: () => TaskType
   /** Renews the signature of an address that is about to expire; without it addresses stay. */
   ensureSignedUrl?: (url: string) => Promise<string>
