@@ -132,3 +132,16 @@ test.each(Object.keys(STRICT_SERVICES) as StrictService[])(
       expect(thoughts[strict]!.slice(0, -1).filter((one) => !told.includes(one))).toEqual([])
   },
 )
+
+test('a conversation is handed from each strict service to the next', async () => {
+  const { say, asked } = open()
+  const services = Object.keys(STRICT_SERVICES) as StrictService[]
+  for (const service of [...services, ...services.toReversed()]) {
+    expect(await say(service, 'Look', { calls: [LOOK, LIST] }, { text: `By ${service}` })).toBe(
+      'end_turn',
+    )
+  }
+  const told = JSON.stringify(asked.at(-1)!.messages)
+  expect(services.filter((service) => !told.includes(`By ${service}`))).toEqual([])
+  expect(told.split(PNG.toString('base64')).length).toBeGreaterThan(services.length)
+})
