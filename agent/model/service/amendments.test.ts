@@ -8,8 +8,9 @@ const body: Body = {
   max_tokens: 9000,
   reasoning_effort: 'medium',
   stream_options: {},
+  tools: [{ input_schema: { properties: { cache_control: {} } } }],
   messages: [
-    { role: 'user' },
+    { role: 'user', content: [{ type: 'text', text: 'Hi', cache_control: {} }] },
     { tool_calls: calls, content: null, reasoning_content: 'Hm' },
     { tool_calls: calls },
   ],
@@ -25,6 +26,9 @@ const SERVICES: Record<string, (sent: Body) => string | false> = {
   new: (sent) =>
     'max_tokens' in sent && "'max_tokens' is not supported. Use 'max_completion_tokens' instead",
   old: (sent) => 'stream_options' in sent && 'stream_options: extra fields not permitted',
+  unmarked: (sent) =>
+    JSON.stringify(sent.messages).includes('cache_control') &&
+    'messages.0.content.0.text.cache_control: Extra inputs are not permitted',
   thoughtless: (sent) => 'reasoning_effort' in sent && "Unsupported parameter: 'reasoning_effort'",
   wordy: (sent) =>
     sent.messages[1].content === null && 'messages.1.content: Input should be a valid string',
@@ -36,6 +40,7 @@ test.each([
   ['new', 2, { max_completion_tokens: 9000 }],
   ['old', 2, { max_tokens: 9000 }],
   ['wordy', 2, { messages: [{}, { tool_calls: calls, content: '' }, {}] }],
+  ['unmarked', 2, { tools: body.tools }],
   ['thoughtless', 2, { max_tokens: 9000 }],
   ['strict', 2, { messages: [{}, { tool_calls: calls }, { tool_calls: calls }] }],
 ])('a %s service takes the %ith form, and later at once', async (name, tries, form) => {

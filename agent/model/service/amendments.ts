@@ -1,3 +1,4 @@
+import { isRecord } from '../../../src/shared/isRecord'
 import type { Meaning } from '../failure/meanings'
 import { readRefusal } from '../failure/readRefusal'
 import type { Refusal } from '../failure/readRefusal'
@@ -16,14 +17,26 @@ const inMessages =
   })
 
 /** Without these no request means anything. */
-const NEEDED = new Set(['model', 'messages', 'input', 'role', 'content', 'tools', 'tool_calls'])
+const NEEDED = new Set(
+  'model messages input role content type text image_url tools tool_calls id function name'.split(
+    ' ',
+  ),
+)
 
-/** The field goes by the other name, if it has one, or is left out: of the request and of its messages. */
+/** What a tool takes is no part of the protocol. */
+const OF_TOOLS = new Set(['parameters', 'input_schema', 'input'])
+
+/** The field goes by the other name, if it has one, or is left out, wherever in a request it stands. */
 function withoutField({ field = '', instead }: Refusal): Amend {
-  if (NEEDED.has(field)) return (body) => body
-  const leaveOut = ({ [field]: value, ...others }: Body): Body =>
-    instead && value !== undefined ? { ...others, [instead]: value } : others
-  return (body) => leaveOut(inMessages(leaveOut)(body))
+  const changed = (value: unknown, name = ''): unknown => {
+    if (Array.isArray(value)) return value.map((one) => changed(one))
+    if (!isRecord(value) || OF_TOOLS.has(name)) return value
+    const fields = Object.entries(value).map(([key, one]) =>
+      key === field ? [instead, one] : [key, changed(one, key)],
+    )
+    return Object.fromEntries(fields.filter(([key]) => key !== undefined))
+  }
+  return (body) => (NEEDED.has(field) ? body : (changed(body) as Body))
 }
 
 /** How services that speak the same protocol differ, by what they say to a request in another's form. */
