@@ -146,7 +146,7 @@ test('whoever leaves is not held up any longer once the answer has ended', async
   await page().waitForSelector('[role=dialog]', { hidden: true })
 })
 
-test.each(['cloud', 'local'])(
+test.each(['cloud', 'local', 'cloud, chosen after them'])(
   'files are picked, dropped and pasted, and reach the agent (%s)',
   async (place) => {
     const brief = path.join(inUse.workplace.home, 'brief.md')
@@ -166,6 +166,11 @@ test.each(['cloud', 'local'])(
       editor.dispatchEvent(new ClipboardEvent('paste', init))
     })
     await expect.poll(chat.chips).toEqual(['brief.md', 'poster.svg', 'pasted.txt'])
+    if (place === 'cloud, chosen after them') {
+      // The picture below the pointer lies large over the choice.
+      await page().mouse.move(0, 0)
+      await chat.chooseCloud()
+    }
     await chat.say('收到了吗')
     await chat.shows(/收到了吗.*收到的附件.*brief\.md.*8 B.*poster.*图片.*pasted\.txt.*6 B/s)
     expect(await chat.chips()).toEqual([])

@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { ref, watch } from 'vue'
 import type { Ref } from 'vue'
 import { uploadDirectToVambo } from '../../canvasData/assets/uploadAsset'
 import { dataUrlToFile } from '../../backend/dataUrls'
@@ -21,6 +21,8 @@ interface Options {
 /** Puts picked files where the canvas's agent can read them, each with a chip that tells how far it is. */
 export function usePickedFiles({ composer, taskType, sessionKey }: Options) {
   const isUploading = ref(false)
+  /** By their chips. */
+  const picked = new Map<string, File>()
 
   async function store(file: File, isLocal: boolean): Promise<string> {
     const { uploadName, dataUrl, mediaType } = await normalizeAttachment(file, {
@@ -44,14 +46,28 @@ export function usePickedFiles({ composer, taskType, sessionKey }: Options) {
     const { name, size } = file
     const id = composer.value?.addUploadingAttachment({ name, size })
     if (!id) return
+    picked.set(id, file)
+    await upload(id, file)
+  }
+
+  async function upload(id: string, file: File): Promise<void> {
+    const place = taskType()
+    const settle = (result: { filePath?: string; error?: string }) =>
+      place === taskType() && composer.value?.resolveAttachmentUpload(id, result)
     try {
-      composer.value?.resolveAttachmentUpload(id, { filePath: await store(file, isLocal) })
+      settle({ filePath: await store(file, place === 'local') })
     } catch (reason) {
       const error = (reason as Error).message || t('canvas.panel.uploadError')
-      composer.value?.resolveAttachmentUpload(id, { error })
-      showToast(`${t('canvas.panel.uploadFailed')}: ${error}`, 'error')
+      if (settle({ error })) showToast(`${t('canvas.panel.uploadFailed')}: ${error}`, 'error')
     }
   }
+
+  // An agent elsewhere can't read them where they are.
+  watch(taskType, () => {
+    for (const [id, file] of picked)
+      if (composer.value?.restartAttachmentUpload(id)) void upload(id, file)
+      else picked.delete(id)
+  })
 
   return {
     isUploading,

@@ -33,6 +33,8 @@ export interface LearningInputHandle {
   addExternalAttachment(attachment: ExternalAttachment): boolean
   /** Null when the composer refuses it. */
   addUploadingAttachment(attachment: Omit<ExternalAttachment, 'filePath'>): string | null
+  /** What was uploaded is about to lie elsewhere. False once it is removed. */
+  restartAttachmentUpload(id: string): boolean
   resolveAttachmentUpload(id: string, result: { filePath?: string; error?: string }): boolean
   placeCursorAfterChips(options?: { focus?: boolean }): void
 }

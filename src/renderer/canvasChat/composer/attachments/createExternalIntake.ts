@@ -4,7 +4,10 @@ import type { AttachmentList } from './useAttachmentList'
 
 type ExternalIntake = Pick<
   LearningInputHandle,
-  'addExternalAttachment' | 'addUploadingAttachment' | 'resolveAttachmentUpload'
+  | 'addExternalAttachment'
+  | 'addUploadingAttachment'
+  | 'restartAttachmentUpload'
+  | 'resolveAttachmentUpload'
 >
 
 const typeOf = (name: string) => (isImageName(name) ? 'image' : 'file')
@@ -34,6 +37,8 @@ export function createExternalIntake(
       return id
     },
 
+    restartAttachmentUpload: (id) =>
+      list.change(id, { filePath: '', uploadStatus: 'uploading', uploadError: undefined }),
     resolveAttachmentUpload: list.settle,
   }
 }

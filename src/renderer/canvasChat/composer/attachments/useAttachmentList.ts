@@ -13,11 +13,12 @@ export function useAttachmentList() {
   const attachments = shallowRef<LearningInputAttachment[]>([])
   let lastWarning = 0
 
-  /** Nothing happens to one that has been removed meanwhile. */
-  function change(id: string, changes: Partial<LearningInputAttachment>): void {
+  /** False for one that has been removed meanwhile. */
+  function change(id: string, changes: Partial<LearningInputAttachment>): boolean {
     attachments.value = attachments.value.map((one) =>
       one.id === id ? { ...one, ...changes } : one,
     )
+    return attachments.value.some((one) => one.id === id)
   }
 
   return {
@@ -28,16 +29,15 @@ export function useAttachmentList() {
       attachments.value = [...attachments.value, { id, ...attachment }]
       return id
     },
-    /** Ends an upload, which has failed when it gave no path. False for one that has been removed meanwhile. */
+    /** Ends an upload, which has failed when it gave no path. */
     settle(id: string, { filePath, error }: { filePath?: string; error?: string }): boolean {
       const uploadError = error || t('chat.shell.input.uploadFailed')
-      change(
+      return change(
         id,
         filePath
           ? { filePath, uploadStatus: 'done', uploadError: undefined }
           : { uploadStatus: 'error', uploadError },
       )
-      return attachments.value.some((one) => one.id === id)
     },
     remove(id: string): LearningInputAttachment | undefined {
       const removed = attachments.value.find((one) => one.id === id)
