@@ -71,7 +71,8 @@ export function capacityOf(
   let guess = Infinity
   /** The answer that this one request may ask for. */
   let shorter = Infinity
-  let isShortOfCredit = false
+  /** The longest answer that is paid for, as far as this turn knows. */
+  let credit = Infinity
   let refusals = 0
 
   const toTokens = (estimated: number) => estimated * (known.scale ?? 1)
@@ -90,7 +91,7 @@ export function capacityOf(
 
     /** The longest answer to ask for; services refuse a request that has no room for it. */
     answerTo(said: Said): number | undefined {
-      const longest = Math.min(maxTokens ?? Infinity, known.longestAnswer, shorter)
+      const longest = Math.min(maxTokens ?? Infinity, known.longestAnswer, shorter, credit)
       if (longest === Infinity) return undefined
       const room = window() - weigh(said) * (known.scale === undefined ? UNSURE : SURE)
       return Math.min(longest, Math.max(shortestAnswer(), Math.floor(room)))
@@ -102,7 +103,6 @@ export function capacityOf(
       if (tokens > 0) known.scale = Math.min(3, Math.max(0.5, tokens / estimate(said)))
       learnt.set(name, { ...known })
       shorter = Infinity
-      isShortOfCredit = false
       refusals = 0
     },
 
@@ -126,20 +126,20 @@ export function capacityOf(
       return ++refusals < MOST_REFUSALS
     },
 
-    /** The model has no longer answers; false when it takes none. */
+    /** The model has no longer answers; false when that is nothing new, or it takes none. */
     learnLongest(answer: number): boolean {
+      const isLess = answer < known.longestAnswer
       known.longestAnswer = answer
-      return answer > SHORTEST_OF_ALL
+      return isLess && answer > SHORTEST_OF_ALL
     },
 
     /** For now there is credit for no longer answer; false when it isn't worth asking. */
     canAfford(answer = shortestAnswer()): boolean {
-      const isWorthIt = !isShortOfCredit && answer > SHORTEST_OF_ALL
-      isShortOfCredit = true
-      shorter = answer
-      return isWorthIt
+      const isLess = answer < credit
+      credit = answer
+      return isLess && answer > SHORTEST_OF_ALL
     },
-    isShortOfCredit: () => isShortOfCredit,
+    isShortOfCredit: () => credit < Infinity,
   }
 }
 

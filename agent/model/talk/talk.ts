@@ -32,6 +32,8 @@ export async function openTalk(turn: Turn, settings: ModelSettings, alive: () =>
   let whole: ModelMessage[] | undefined
   /** The user's own words don't fit. */
   let isCut = false
+  /** Something that this turn has brought is refused. */
+  let isPartUnread = false
   const said = await messagesFor(turn)
   let prompt = said.at(-1)!
   /** In all its forms. */
@@ -94,6 +96,7 @@ export async function openTalk(turn: Turn, settings: ModelSettings, alive: () =>
     const suspected = suspecting(messages)
     const next = leftOut.suspect(suspected)
     if (next === 'results') {
+      isPartUnread ||= suspected.some((one, index) => one !== messages[index])
       messages = suspected
       whole &&= suspecting(whole)
       isRewritten = true
@@ -106,7 +109,7 @@ export async function openTalk(turn: Turn, settings: ModelSettings, alive: () =>
     const heard = asked.messages[messages.indexOf(prompt)]
     if (heard && pictureLoad([heard]).count < pictureLoad([prompt]).count)
       tell(leftOut.isBlind() ? 'pictures_unseen' : 'pictures_left_out')
-    if (leftOut.has('results')) tell('results_left_out')
+    if (leftOut.has('results') && isPartUnread) tell('results_left_out')
     if (isCut) tell('prompt_cut')
     if (capacity.isShortOfCredit()) tell('answer_short')
   }
