@@ -76,7 +76,7 @@ export async function startModelService(key = 'sk-of-the-model-service') {
     ],
     replies: [] as NextReply[],
     asked: [] as Asked[],
-    /** In tokens; longer requests are refused, and all are counted. */
+    /** In tokens; requests without room for their answer are refused, and all are counted. */
     contextWindow: undefined as number | undefined,
     /** Whose wishes it has for the messages of a conversation. */
     strictAs: undefined as StrictService | undefined,
@@ -94,9 +94,15 @@ export async function startModelService(key = 'sk-of-the-model-service') {
     const refused = strictAs && STRICT_SERVICES[strictAs](body.messages)
     if (refused) return send(response, refused)
     const size = tokensOf(body)
-    if (contextWindow && size > contextWindow) {
+    const { max_tokens: wanted = 0 } = body
+    if (contextWindow && size + wanted > contextWindow) {
       const limit = `This model's maximum context length is ${contextWindow} tokens.`
-      return refuse(response, 400, `${limit} However, you requested ${size} tokens.`)
+      const parts = `(${size} in the messages, ${wanted} in the completion)`
+      return refuse(
+        response,
+        400,
+        `${limit} However, you requested ${size + wanted} tokens ${parts}.`,
+      )
     }
     const reply: NextReply = {
       ...(contextWindow && { usage: [size, ANSWER_TOKENS] }),
