@@ -1,20 +1,38 @@
-import { read } from '@e965/xlsx'
-import type { WorkBook } from '@e965/xlsx'
+import { parse_zip as parseParts, read } from '@e965/xlsx'
+import type { ParsingOptions, WorkBook } from '@e965/xlsx'
 import { decodeText } from '../text/decodeText'
 import { isTextFile } from '../text/isTextFile'
 import { countFrom1900 } from './countFrom1900'
-import { addEastAsianDates } from './eastAsianDates'
+import { addLocalFormats } from './localFormats'
 import { trimSheet } from './sheetData'
+import { spellOut, unpackSpelledOut } from './spellOut'
+import type { Parts } from './spellOut'
 
-/** Cells get their text where it is needed, for which they keep their format. */
-const OPTIONS = { dense: true, cellText: false, cellHTML: false, sheetStubs: true }
+declare module '@e965/xlsx' {
+  /** The package leaves it out of its types. */
+  export function parse_zip(parts: Parts, options: ParsingOptions): WorkBook
+}
 
-/** The reader makes its table of formats anew for each workbook, and asks this before it looks one up. */
-const FORMATS = {
+const createOptions = (more: ParsingOptions = {}): ParsingOptions => ({
+  ...more,
+  dense: true,
+  // Cells get their text where it is needed, for which they keep their format.
+  cellText: false,
+  cellHTML: false,
+  sheetStubs: true,
+  /** The reader makes its table of formats anew for each workbook, and asks this before it looks one up. */
   get cellNF() {
-    addEastAsianDates()
+    addLocalFormats()
     return true
   },
+})
+
+const isPackage = ([first, second]: Uint8Array) => first === 0x50 && second === 0x4b
+
+function parse(bytes: Uint8Array): WorkBook {
+  if (isPackage(bytes)) return parseParts(unpackSpelledOut(bytes), createOptions())
+  if (!isTextFile(bytes)) return read(bytes, createOptions({ type: 'array' }))
+  return read(spellOut(decodeText(bytes)), createOptions({ type: 'string', raw: true }))
 }
 
 /**
@@ -22,9 +40,7 @@ const FORMATS = {
  * export it, numbers stay as they are written: they may be names, such as "00123".
  */
 export function readWorkbook(bytes: Uint8Array): WorkBook {
-  const book = isTextFile(bytes)
-    ? read(decodeText(bytes), { type: 'string', raw: true, ...OPTIONS })
-    : read(bytes, Object.assign(FORMATS, { type: 'array' as const, ...OPTIONS }))
+  const book = parse(bytes)
   countFrom1900(book)
   for (const sheet of Object.values(book.Sheets)) trimSheet(sheet)
   return book

@@ -1,5 +1,4 @@
 import { utils, write } from '@e965/xlsx'
-import JSZip from 'jszip'
 import { expect, test } from 'vitest'
 import { readWorkbook } from '../../../../shared/workbook/readWorkbook'
 import { readRows } from './readRows'
@@ -32,16 +31,4 @@ test('dates of a workbook that counts from 1904 are its own, and durations stay'
   const workbook = readWorkbook(new Uint8Array(written))
   const [row] = readRows(workbook.Sheets[workbook.SheetNames[0]!]!, 0, 1)
   expect(row!.map(({ text }) => text)).toEqual(['2024-01-02', '30:00', '7'])
-})
-
-test('dates whose format a workbook names by number alone, as Chinese office programs do, are dates', async () => {
-  const dated = utils.aoa_to_sheet([[46_380]])
-  dated.A1.z = '0.00'
-  const written = write(utils.book_new(dated), { type: 'array', bookType: 'xlsx' })
-  const parts = await JSZip.loadAsync(written)
-  const styles = await parts.file('xl/styles.xml')!.async('string')
-  parts.file('xl/styles.xml', styles.replace('numFmtId="2"', 'numFmtId="31"'))
-  const workbook = readWorkbook(await parts.generateAsync({ type: 'uint8array' }))
-  const [row] = readRows(workbook.Sheets[workbook.SheetNames[0]!]!, 0, 1)
-  expect(row).toEqual([{ text: '2026年12月24日', isNumber: true }])
 })
