@@ -1,7 +1,8 @@
 import type { LanguageModel } from 'ai'
+import type { Refusal } from '../failure/readRefusal'
 import type { ModelSettings } from '../settings'
-import { withAmendments } from './amendments'
 import { withEffort } from './effort'
+import { withRequestForm } from './form/requestForm'
 import { soundCompletion } from './records/completionRecord'
 import { soundMessagesRecord } from './records/messagesRecord'
 import { thoughtDetails } from './records/thoughtDetails'
@@ -10,10 +11,11 @@ import { withSoundRecords } from './records/withSoundRecords'
 /** Each protocol's library is loaded by the first prompt that needs it. */
 export async function openModel(
   settings: ModelSettings,
+  refused: readonly Refusal[],
   connect: typeof globalThis.fetch,
 ): Promise<LanguageModel> {
   const { url, key: apiKey, model, api = 'openai-completions' } = settings
-  const fetch = withEffort(settings, withAmendments(settings, connect))
+  const fetch = withEffort(settings, withRequestForm(refused, connect))
   const baseURL = url.replace(/\/+$/, '')
   switch (api) {
     case 'openai-completions': {

@@ -5,11 +5,13 @@ import { createReply } from '../answer/reply'
 import type { Listener, ModelReply } from '../answer/reply'
 import { failureWithoutKey, notUnderstood, toFailure } from '../failure/failure'
 import type { ModelFailure } from '../failure/failure'
+import type { Refusal } from '../failure/readRefusal'
 import { reasonIn } from '../failure/reasons'
 import type { ModelSettings } from '../settings'
 import { withCachePoints } from './cachePoints'
 import { watchConnection } from './connection'
 import { askInForm } from './form/askInForm'
+import { inForm } from './form/conversationForm'
 import { openModel } from './openModel'
 
 export interface ModelRequest {
@@ -30,6 +32,7 @@ const withoutEnds = new Set<string>()
 async function open(
   settings: ModelSettings,
   { system, messages, tools, signal, maxTokens }: ModelRequest,
+  refused: readonly Refusal[],
   fetch: typeof globalThis.fetch,
 ): Promise<AsyncIterable<TextStreamPart<ToolSet>>> {
   const { jsonSchema, streamText } = await import('ai')
@@ -40,8 +43,8 @@ async function open(
     { description, inputSchema: jsonSchema({ type: 'object', properties, required }) },
   ])
   return streamText({
-    model: await openModel(settings, fetch),
-    ...withCachePoints(settings, system, messages),
+    model: await openModel(settings, refused, fetch),
+    ...withCachePoints(settings, system, inForm(messages, refused)),
     tools: Object.fromEntries(definitions) as ToolSet,
     maxOutputTokens: maxTokens,
     maxRetries: 0,
@@ -53,6 +56,7 @@ async function open(
 async function readAnswer(
   settings: ModelSettings,
   request: ModelRequest,
+  refused: readonly Refusal[],
   heard: Listener,
 ): Promise<ModelReply> {
   const name = `${settings.api} ${settings.url} ${settings.model}`
@@ -62,7 +66,7 @@ async function readAnswer(
   let strange: ModelFailure | undefined
   const { InvalidResponseDataError, TypeValidationError } = await import('ai')
   try {
-    for await (const part of await open(settings, request, connection.fetch)) {
+    for await (const part of await open(settings, request, refused, connection.fetch)) {
       take(part)
       if (part.type === 'error') {
         const { error } = part
@@ -101,9 +105,7 @@ export async function streamAnswer(
   heard: Listener,
 ): Promise<ModelReply> {
   try {
-    return await askInForm(settings, request.messages, (messages) =>
-      readAnswer(settings, { ...request, messages }, heard),
-    )
+    return await askInForm(settings, (refused) => readAnswer(settings, request, refused, heard))
   } catch (error) {
     request.signal.throwIfAborted()
     throw failureWithoutKey(error, settings.key)

@@ -1,5 +1,6 @@
 import type { Refusal } from '../failure/readRefusal'
-import { withoutPastThoughts } from '../service/form/thoughts'
+import { refusedBy } from '../service/form/askInForm'
+import { inForm } from '../service/form/conversationForm'
 import type { ModelRequest } from '../service/streamAnswer'
 import type { ModelSettings } from '../settings'
 
@@ -12,7 +13,6 @@ const TOKENS_OF_A_SIGN = 0.8
 function estimate(value: unknown): number {
   let pictures = 0
   const text = JSON.stringify(value, (_name, part) => {
-    if (part?.role === 'assistant') return withoutPastThoughts([part])[0]
     if (part?.type !== 'image') return part
     pictures++
     return ''
@@ -53,10 +53,11 @@ type Said = Pick<ModelRequest, 'system' | 'tools' | 'messages'>
 
 /** How much a model can keep in mind and say, and how much of that a request takes, in its own tokens. */
 export function capacityOf(
-  { url, model, contextWindow = Infinity, maxTokens }: ModelSettings,
+  settings: ModelSettings,
   /** Learnt before the last start. */
   scale?: number,
 ) {
+  const { url, model, contextWindow = Infinity, maxTokens } = settings
   const name = `${url} ${model}`
   const known: Learnt = {
     window: Infinity,
@@ -75,8 +76,10 @@ export function capacityOf(
   let credit = Infinity
   let refusals = 0
 
+  const sizeOf = ({ messages, ...said }: Said) =>
+    estimate({ ...said, messages: inForm(messages, refusedBy(settings)) })
   const toTokens = (estimated: number) => estimated * (known.scale ?? 1)
-  const weigh = (said: Said) => toTokens(estimate(said))
+  const weigh = (said: Said) => toTokens(sizeOf(said))
   const window = () =>
     Math.min(contextWindow, known.window, toTokens(Math.min(known.tooMuch, guess)), momentary)
   const shortestAnswer = () => Math.min(SHORTEST_ANSWER, Math.floor(window() * SHORTEST_SHARE))
@@ -100,7 +103,7 @@ export function capacityOf(
     /** A request was answered, for which the service has counted so many tokens. */
     answered(said: Said, tokens: number): void {
       // Some count only what they didn't know yet.
-      if (tokens > 0) known.scale = Math.min(3, Math.max(0.5, tokens / estimate(said)))
+      if (tokens > 0) known.scale = Math.min(3, Math.max(0.5, tokens / sizeOf(said)))
       learnt.set(name, { ...known })
       shorter = Infinity
       refusals = 0
@@ -111,7 +114,7 @@ export function capacityOf(
       { maxTokens: asked = 0, ...said }: Said & Pick<ModelRequest, 'maxTokens'>,
       { meaning, window: named, prompt, sum = 0 }: Refusal,
     ): boolean {
-      const size = estimate(said)
+      const size = sizeOf(said)
       const counted = prompt ?? Math.max(0, sum - asked)
       if (counted) known.scale = counted / size
       else if (named) known.scale = Math.max(known.scale ?? 1, named / size)

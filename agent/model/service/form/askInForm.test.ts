@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
-import { withAmendments } from './amendments'
+import { toFailure } from '../../failure/failure'
+import { askInForm } from './askInForm'
+import { withRequestForm } from './requestForm'
 
 type Body = Record<string, any>
 
@@ -16,6 +18,21 @@ const body: Body = {
   ],
 }
 const request = { method: 'POST', body: JSON.stringify(body) }
+
+/** What a service is sent until it answers, or refuses for good. */
+async function ask(name: string, refusalOf: (sent: Body) => string | false): Promise<Body[]> {
+  const sent: Body[] = []
+  const url = `https://${name}.test`
+  await askInForm({ url, key: '', model: 'm' }, async (refused) => {
+    const response = await withRequestForm(refused, async (_address, options) => {
+      sent.push(JSON.parse(String(options?.body)))
+      const refusal = refusalOf(sent.at(-1)!)
+      return new Response(refusal || 'fine', { status: refusal ? 400 : 200 })
+    })(url, request)
+    if (!response.ok) throw toFailure({ statusCode: 400, responseBody: await response.text() })
+  })
+  return sent
+}
 
 const thoughtsIn = ({ messages }: Body): unknown[] =>
   messages.slice(1).map((message: Body) => message.reasoning_content)
@@ -44,32 +61,16 @@ test.each([
   ['thoughtless', 2, { max_tokens: 9000 }],
   ['strict', 2, { messages: [{}, { tool_calls: calls }, { tool_calls: calls }] }],
 ])('a %s service takes the %ith form, and later at once', async (name, tries, form) => {
-  const sent: Body[] = []
-  const url = `https://${name}.test`
-  const fetch = withAmendments({ url, key: '', model: 'm' }, async (_address, options) => {
-    sent.push(JSON.parse(String(options?.body)))
-    const refusal = SERVICES[name]!(sent.at(-1)!)
-    return new Response(refusal || 'fine', { status: refusal ? 400 : 200 })
-  })
-  const ask = () => fetch(url, request)
-  expect(await (await ask()).text()).toBe('fine')
+  const sent = await ask(name, SERVICES[name]!)
   expect(sent).toHaveLength(tries)
   expect(sent.at(-1)).toMatchObject(form)
-  await ask()
-  expect(sent.slice(tries)).toEqual([sent[tries - 1]])
+  expect(await ask(name, SERVICES[name]!)).toEqual([sent.at(-1)])
 })
 
-test('any other refusal stands, and so does one that nothing mends', async () => {
-  const settings = { url: 'https://a.test', key: '', model: 'm' }
-  for (const [words, tries] of [
-    ['No', 1],
-    ["property 'reasoning_content' is unsupported", 2],
-  ] as const) {
-    let count = 0
-    const fetch = withAmendments(settings, async () => {
-      return new Response(`${words} ${++count}`, { status: 400 })
-    })
-    const response = await fetch(settings.url, request)
-    expect([response.status, await response.text()]).toEqual([400, `${words} ${tries}`])
-  }
+test.each([
+  ['No', 1],
+  ["property 'reasoning_content' is unsupported", 2],
+])('a service that always says "%s" is asked %i times', async (words, tries) => {
+  let count = 0
+  await expect(ask('refusing', () => `${words} ${++count}`)).rejects.toThrow(`${words} ${tries}`)
 })
