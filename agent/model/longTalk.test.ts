@@ -2,15 +2,9 @@ import { mkdtempSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
-import {
-  createAgentSession,
-  createModelAgent,
-  createWorkspace,
-  openMemory,
-  openTranscript,
-} from '..'
+import { createModelAgent } from '..'
 import type { PromptBlock } from '..'
-import { WORKSPACE_TOOLS } from '../tools'
+import { sessionIn } from '../testing/sessionIn'
 
 interface Asked {
   /** Tokens of the prompt, and of the longest answer. */
@@ -106,21 +100,15 @@ test.each(Object.entries(SERVICES))(
     ) {
       toRead = [...read]
       const failures: unknown[] = []
-      const session = createAgentSession({
-        agent: createModelAgent({
-          url: `http://${service}.${path.basename(folder)}.test`,
-          key: '',
-          model: 'm',
-          maxTokens: 16_384,
-        }),
-        transcript: openTranscript(path.join(folder, '.transcript'), (value) => value),
-        memory: openMemory(path.join(folder, '.memory')),
-        workspace: createWorkspace(folder),
-        tools: WORKSPACE_TOOLS,
-        systemPrompt: () => '',
+      const agent = createModelAgent({
+        url: `http://${service}.${path.basename(folder)}.test`,
+        key: '',
+        model: 'm',
+        maxTokens: 16_384,
+      })
+      const session = sessionIn(folder, agent, {
         receive: async (prompt) =>
           prompt.flatMap(({ type }) => (type === 'image' ? { name: 'a.png', picture } : [])),
-        ask: async () => undefined,
         listener: {
           onFile: () => {},
           onRecord: (record) => {

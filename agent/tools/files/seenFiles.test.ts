@@ -2,14 +2,8 @@ import { appendFileSync, mkdtempSync, readFileSync, writeFileSync } from 'node:f
 import os from 'node:os'
 import path from 'node:path'
 import { expect, test } from 'vitest'
-import {
-  createAgentSession,
-  createWorkspace,
-  openMemory,
-  openTranscript,
-  WORKSPACE_TOOLS,
-} from '../..'
 import type { Turn } from '../..'
+import { sessionIn } from '../../testing/sessionIn'
 import { useTool } from '../useTool'
 
 /** A conversation whose agent uses one tool in each turn, and which can be opened again. */
@@ -19,22 +13,12 @@ function converse() {
   function open() {
     let act = async (_turn: Turn): Promise<string> => ''
     let said = ''
-    const session = createAgentSession({
-      agent: {
-        models: [],
-        async run(turn) {
-          said = await act(turn).catch((error: Error) => error.message)
-          return 'end_turn'
-        },
+    const session = sessionIn(folder, {
+      models: [],
+      async run(turn) {
+        said = await act(turn).catch((error: Error) => error.message)
+        return 'end_turn'
       },
-      transcript: openTranscript(fileOf('session.jsonl'), (line) => line),
-      memory: openMemory(fileOf('memory')),
-      workspace: createWorkspace(folder),
-      tools: WORKSPACE_TOOLS,
-      systemPrompt: () => '',
-      receive: async () => [],
-      ask: async () => undefined,
-      listener: { onRecord: () => {}, onFile: () => {} },
     })
     return async (tool: string, args: object) => {
       act = async (turn) => (await useTool(turn, tool, args)).text

@@ -2,18 +2,11 @@ import { mkdtempSync, writeFileSync } from 'node:fs'
 import os from 'node:os'
 import path from 'node:path'
 import { afterEach, expect, test, vi } from 'vitest'
-import {
-  createAgentSession,
-  createModelAgent,
-  createWorkspace,
-  openMemory,
-  openTranscript,
-  receiveAttachments,
-  WORKSPACE_TOOLS,
-} from '..'
-import { callIdFrom } from './talk/callIdFrom'
-import { STRICT_SERVICES } from '../testing/strictServices'
-import type { StrictService } from '../testing/strictServices'
+import { createModelAgent } from '../../..'
+import { sessionIn } from '../../../testing/sessionIn'
+import { STRICT_SERVICES } from '../../../testing/strictServices'
+import type { StrictService } from '../../../testing/strictServices'
+import { callIdFrom } from '../../talk/callIdFrom'
 
 afterEach(() => void vi.unstubAllGlobals())
 
@@ -63,9 +56,7 @@ function open() {
   vi.stubGlobal('fetch', async (address: string, options: RequestInit) => {
     const service = new URL(address).hostname.replace('.test', '') as StrictService
     const { messages } = JSON.parse(String(options.body)) as Body
-    const refused = STRICT_SERVICES[service]?.(
-      messages.filter(({ role }: Body) => role !== 'system'),
-    )
+    const refused = STRICT_SERVICES[service]?.(messages)
     asked.push({ service, messages, refusal: refused?.body })
     if (refused) return new Response(JSON.stringify(refused.body), { status: refused.status })
     const said = replies.shift() ?? { text: 'Fine' }
@@ -79,21 +70,10 @@ function open() {
     const choices = [{ delta: deltaOf(service, said, thought), finish_reason }]
     return new Response(`data: ${JSON.stringify({ choices })}\n\n`)
   })
-  const workspace = createWorkspace(folder)
-  const session = createAgentSession({
-    agent: {
-      models: [],
-      run: (turn) =>
-        createModelAgent({ url: `http://${turn.model}.test`, key: '', model: 'm' }).run(turn),
-    },
-    transcript: openTranscript(path.join(folder, '.past'), (value) => value),
-    memory: openMemory(path.join(folder, '.memory')),
-    workspace,
-    tools: WORKSPACE_TOOLS,
-    systemPrompt: () => 'Be kind',
-    receive: (prompt, signal) => receiveAttachments(prompt, workspace, signal),
-    ask: async () => undefined,
-    listener: { onRecord: () => {}, onFile: () => {} },
+  const session = sessionIn(folder, {
+    models: [],
+    run: (turn) =>
+      createModelAgent({ url: `http://${turn.model}.test`, key: '', model: 'm' }).run(turn),
   })
   return {
     asked,
