@@ -170,6 +170,20 @@ test('one whose files could not be prepared anew is found by later pages', async
   expect(unsentOf(taskId, again.workspace).left[0]!.turn.blocks).toMatchObject([{ message: why }])
 })
 
+test('one is there at once for an author who signs out while its file is uploaded, and in again', async () => {
+  const taskId = beginTask()
+  const uploads = vi.spyOn(window.api, 'uploadAttachmentToVambo')
+  uploads.mockReturnValueOnce(new Promise(() => {}))
+  const sent = sendMessage(taskId, message('/play text:1', { attachments: [file] }))
+  await vi.waitFor(() => expect(uploads).toHaveBeenCalled())
+  releaseAll()
+  const { workspace, says } = await show(taskId)
+  expect(says()).toEqual(['/play text:1 error'])
+  await sent
+  await resend(taskId, workspace, unsentOf(taskId, workspace).left[0]!)
+  expect(says()).toEqual(['/play text:1 text'])
+})
+
 test('one that its author stopped before the agent was heard has not failed, also for later pages', async () => {
   const taskId = beginTask()
   const { prompt } = window.api.sandbox

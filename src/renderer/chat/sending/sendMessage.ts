@@ -1,4 +1,4 @@
-import { shallowReactive } from 'vue'
+import { shallowReactive, watch } from 'vue'
 import { reportBusiness } from '../../reporting/bizTracker'
 import type { HomeExpertLite } from '../../handOver/homeExpert'
 import { turnSlots } from '../../conversation/sessions/turnSlots'
@@ -41,10 +41,16 @@ function reportExpert(session_id: string, { id, name, agent_code }: HomeExpertLi
 }
 
 /** Nothing is uploaded before the message would outlive this page. Undefined when it was given up. */
-async function prepare(taskId: string, taskType: TaskType, message: TaskMessage) {
-  const givenUp = new Promise<undefined>((resolve) =>
-    preparing.set(taskId, { message, giveUp: () => resolve(undefined) }),
-  )
+async function prepare(
+  taskId: string,
+  taskType: TaskType,
+  message: TaskMessage,
+  isOver: () => boolean,
+) {
+  let giveUp = () => {}
+  const givenUp = new Promise<undefined>((resolve) => (giveUp = () => resolve(undefined)))
+  preparing.set(taskId, { message, giveUp })
+  const stopWatching = watch(isOver, giveUp, { flush: 'sync' })
   try {
     const turns = workspaces.get(taskId)?.turns
     const kept = await keepMessage(taskId, named(message), turns)
@@ -54,6 +60,7 @@ async function prepare(taskId: string, taskType: TaskType, message: TaskMessage)
     ]).then(([attachments, expertSlug]) => ({ kept, attachments, expertSlug }))
     return await Promise.race([prepared, givenUp])
   } finally {
+    stopWatching()
     preparing.delete(taskId)
   }
 }
@@ -62,14 +69,15 @@ async function deliver(taskId: string, message: TaskMessage): Promise<boolean> {
   const workspace = useChatSessions().workspaceFor(taskId)
   const task = useTaskStore().getById(taskId)
   const taskType = task ? resolveTaskType(task) : resolveNewTaskType(message.taskType)
-  const prepared = await prepare(taskId, taskType, message)
-  if (!prepared) return false
-  const { kept, attachments, expertSlug } = prepared
-  // The task was deleted meanwhile, or belongs to an account that has left.
-  if (workspaces.get(taskId) !== workspace) {
-    letGo(kept.id)
+  /** The task was deleted, or belongs to an account that has left. */
+  const isOver = () => workspaces.get(taskId) !== workspace
+  const prepared = await prepare(taskId, taskType, message, isOver)
+  if (isOver()) {
+    letGo(named(message).id)
     return true
   }
+  if (!prepared) return false
+  const { kept, attachments, expertSlug } = prepared
   // A question of the agent was answered meanwhile.
   if (workspace.isPrompting.value) return false
   recordMessage(taskId, message, taskType)
