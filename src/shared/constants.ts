@@ -9,9 +9,6 @@ export const ANONYMOUS_TOKEN_PREFIX = 'fakeid-'
 
 export const APP_NAME = 'CRV设计智能体'
 
-/** The page's function that looks at each drawing before it is shown. */
-export const DRAWING_CHECK = '__qfCheckDrawing'
-
 /** The page's one message that expects no answer, and the one question that the bridge waits for. */
 export const SET_LOCALE_CHANNEL = 'app:setLocale'
 export const DEBUG_FLAGS_CHANNEL = 'diag:debugFlagsSync'

@@ -89,10 +89,10 @@ export interface WindowOptions {
   bridge?: string
   embeddedViews?: boolean
   /**
-   * Name of the page's function that is given each drawing (SVG, in Base64) which the page loads as a
-   * picture; what it answers is shown in its place.
+   * What stands in the place of a drawing (SVG) that takes too long to paint. A page with this text only
+   * paints plain ones itself, and shows pictures of all others.
    */
-  drawingCheck?: string
+  drawingRefusal?: () => string
   keepTitle?: boolean
 }
 

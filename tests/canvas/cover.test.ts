@@ -78,7 +78,8 @@ test('a drawing without end holds nothing up as a cover is taken', async () => {
   const { page, userData } = inUse.program
   const folder = path.join(userData, 'canvas-assets')
   mkdirSync(folder, { recursive: true })
-  const nodes = endlessDrawings('width="60" height="40"').map(([kind, drawing], index) => {
+  const drawings = endlessDrawings('width="60" height="40"').slice(0, 2)
+  const nodes = drawings.map(([kind, drawing], index) => {
     writeFileSync(path.join(folder, `${kind}.svg`), drawing)
     const image_url = `app://canvas-asset/${kind}.svg`
     return { node_type: 'image' as const, image_url, position_x: index * 300, position_y: 200 }

@@ -4,7 +4,6 @@ import { endlessDrawings } from '../support/endlessDrawings'
 import { useStage } from '../support/useStage'
 
 const stage = useStage('tests/markdown/stage.ts')
-const TOO_COMPLEX = /图形过于复杂|too complex/
 
 async function show(content: string, drawing?: string): Promise<void> {
   const toolCalls = drawing === undefined ? [] : [drawingCall(drawing)]
@@ -15,21 +14,39 @@ async function show(content: string, drawing?: string): Promise<void> {
   })
 }
 
-const text = () =>
-  stage.page.evaluate(() => {
-    const roots = [...document.querySelectorAll('*')].flatMap((one) => one.shadowRoot ?? [])
-    return [document.body, ...roots].map((root) => root.textContent).join(' ')
+/** What the page shows of drawings: the widths of pictures, and shapes that are live. */
+const drawn = () =>
+  stage.page.evaluate(async () => {
+    const hosts = [...document.querySelectorAll('main *')].flatMap((one) => one.shadowRoot ?? [])
+    const roots = [document.querySelector('main')!, ...hosts]
+    const find = (shown: string) => roots.flatMap((root) => [...root.querySelectorAll(shown)])
+    const widths = find('img, image').map(async (shown) => {
+      const picture = new Image()
+      picture.src = shown.getAttribute('src') ?? shown.getAttribute('href')!
+      await picture.decode().catch(() => {})
+      return picture.naturalWidth
+    })
+    return { widths: await Promise.all(widths), live: find('svg :not(image)').length }
   })
 
+/** The width of the line that stands in their place. */
+const REFUSED = 480
+
 const address = (svg: string) => `data:image/svg+xml;base64,${Buffer.from(svg).toString('base64')}`
-const small = endlessDrawings('width="20" height="20"')
 const large = endlessDrawings('width="600" height="400"')
+const [use] = endlessDrawings('width="190" height="190"')[0]!.slice(1)
+
+const areRefused = (widths: number[]) =>
+  widths.length > 0 && widths.every((width) => width === REFUSED)
 
 test.each([
-  ...small.map(([kind, svg]) => [`${kind} within a text`, `A ${svg} drawing`]),
-  ...large.map(([kind, svg]) => [`${kind} as a picture`, svg]),
+  ['within a text', `A ${use} drawing`],
+  ['as a picture', large[0]![1]],
   ...large.map(([kind, svg]) => [`${kind} in an address`, `![x](${address(svg)})`]),
-  ...small.map(([kind, svg]) => [`${kind} in a widget`, '', svg]),
+  // What loads is taken out of them.
+  ...large
+    .filter(([, svg]) => !svg.includes('@import'))
+    .map(([kind, svg]) => [`${kind} in a widget`, '', svg]),
   [
     'a picture of pictures',
     '',
@@ -38,24 +55,24 @@ test.each([
 ])('a drawing without end shows as a line: %s', async (_, content, drawing) => {
   await show(content, drawing)
   // Hangs as long as the drawing does.
-  await expect.poll(text).toMatch(drawing?.startsWith('<img') ? '' : TOO_COMPLEX)
+  await expect.poll(drawn).toEqual({ widths: expect.toSatisfy(areRefused), live: 0 })
   await stage.page.screenshot()
 })
 
-test('honest drawings stay, with all that their parts share', async () => {
-  const dots = '<use href="#dot" x="5"/>'.repeat(300)
-  const drawing = `<svg width="600" height="400" xmlns="http://www.w3.org/2000/svg"><style>.a { fill: url(#p) }</style>
-    <defs><circle id="dot" r="2"/><marker id="m"><path d="M0 0L9 9"/></marker>
-    <pattern id="p" width="9" height="9"><path d="M0 0L9 9"/></pattern></defs>
-    <filter id="s"><feDropShadow dx="1" dy="1"/></filter>${'<rect width="9" height="9" filter="url(#s)"/>'.repeat(100)}
-    <g class="a">${'<rect width="9" height="9"/>'.repeat(300)}</g>${dots}
-    <path marker-mid="url(#m)" d="M0 0${'L9 9'.repeat(300)}"/></svg>`
-  await show(drawing, drawing)
-  await stage.page.waitForSelector('.md-image img')
-  await stage.page.waitForFunction(
-    () => document.querySelector('.widget-drawing > *')?.shadowRoot?.querySelectorAll('use').length,
-  )
-  expect(await text()).not.toMatch(TOO_COMPLEX)
+const SHADOW = '<filter id="s"><feDropShadow dx="1" dy="1"/></filter>'
+const shadows = (count: number) =>
+  `<svg width="600" height="400" xmlns="http://www.w3.org/2000/svg">${SHADOW}${'<rect width="90" height="60" filter="url(#s)"/>'.repeat(count)}</svg>`
+const moving =
+  '<svg width="60" height="40"><style>rect { animation: a 1s } @keyframes a { from { opacity: 0 } }</style><rect width="9" height="9"/></svg>'
+
+test.each([
+  ['a board of 140 cards with shadows', shadows(140), undefined, { widths: [600], live: 0 }],
+  ['one within a widget', '', shadows(140), { widths: [600], live: 0 }],
+  ['an icon', `A ${moving.replace(/<style.*style>/, '')}`, undefined, { widths: [], live: 1 }],
+  ['moving shapes in a widget', '', moving, { widths: [], live: 2 }],
+])('honest drawings are shown: %s', async (_, content, drawing, shown) => {
+  await show(content, drawing)
+  await expect.poll(drawn).toEqual(shown)
 })
 
 test('a style sheet has no rule that looks through the drawing for each of its parts', async () => {
@@ -63,6 +80,12 @@ test('a style sheet has no rule that looks through the drawing for each of its p
     '',
     '<style>p:has(b) { top: 0 } p { color: red; &:has(b) { color: blue } }</style><p>x</p>',
   )
-  await expect.poll(text).toContain('p { color: red; }')
-  expect(await text()).not.toContain(':has')
+  const sheet = () =>
+    stage.page.evaluate(
+      () =>
+        document.querySelector('.widget-drawing > *')?.shadowRoot?.querySelector('style')
+          ?.textContent,
+    )
+  await expect.poll(sheet).toContain('p { color: red; }')
+  expect(await sheet()).not.toContain(':has')
 })

@@ -7,8 +7,12 @@ import { endlessDrawings } from '../support/endlessDrawings'
 import { useProgram } from '../support/useProgram'
 
 const SIZE = 'width="60" height="40"'
-const honest = `<svg xmlns="http://www.w3.org/2000/svg" ${SIZE}><rect width="9" height="9"/></svg>`
-const drawings = [honest, ...endlessDrawings(SIZE).map(([, drawing]) => drawing)]
+const draw = (content: string) => `<svg xmlns="http://www.w3.org/2000/svg" ${SIZE}>${content}</svg>`
+const drawings = [
+  draw('<rect width="9" height="9"/>'),
+  draw('<rect width="9" height="9" stroke="red" stroke-dasharray="2"/>'),
+  endlessDrawings(SIZE)[0]![1],
+]
 
 /** A storage whose addresses don't tell what they hold. A browser shows what comes with a 404 as well. */
 const storage = createServer(({ url }, response) => {
@@ -30,21 +34,32 @@ const widthOf = (address: string) =>
     return image.naturalWidth
   }, address)
 
-test('a drawing without end shows as a line wherever it is loaded from, and an honest one as it is', async () => {
+test('a drawing without end shows as a line wherever it is loaded from, and honest ones as they are', async () => {
   const { page, userData } = inUse.program
   const folder = path.join(userData, 'canvas-assets')
   mkdirSync(folder, { recursive: true })
   drawings.forEach((drawing, index) => writeFileSync(path.join(folder, `${index}.svg`), drawing))
-  const addresses = drawings.flatMap((_, index) => [
+  const addressesOf = (drawing: string, index: number) => [
     ...[200, 404].map((status) => `${storageUrl}/${status}/${index}.png`),
     `app://canvas-asset/${index}.svg`,
-  ])
+    `data:image/svg+xml,${encodeURIComponent(drawing)}`,
+  ]
   // The second time they come from the browser's cache.
   for (let times = 0; times < 2; times++) {
     await page.reload()
     await page.waitForSelector('.signed-out')
-    const widths = await Promise.all(addresses.map(widthOf))
-    expect([...widths.splice(0, 3), ...new Set(widths)]).toEqual([60, 60, 60, 480])
+    const widths = await Promise.all(drawings.flatMap(addressesOf).map(widthOf))
+    expect(widths).toEqual([60, 60, 480].flatMap((width) => Array.from({ length: 4 }, () => width)))
     await page.screenshot()
   }
+})
+
+test('a drawing may be larger than any address', async () => {
+  const large = draw(`<desc>${'x'.repeat(3_000_000)}</desc><rect stroke-dasharray="2"/>`)
+  expect(await widthOf(`data:image/svg+xml;base64,${btoa(large)}`)).toBe(60)
+})
+
+test('nothing else is fetched for a page that asks for a drawing', async () => {
+  const address = `http://page.localhost/drawing?${encodeURIComponent(`${storageUrl}/200/0.png`)}`
+  await expect(widthOf(address)).rejects.toThrow()
 })

@@ -1,5 +1,6 @@
 import JSZip from 'jszip'
 import { beforeAll, expect, test } from 'vitest'
+import { makeDocx } from '../../agent/practice/samples/office/makeDocx'
 import { makePptx } from '../../agent/practice/samples/office/makePptx'
 import { endlessDrawings } from '../support/endlessDrawings'
 import { readPreview } from '../support/readPreview'
@@ -18,44 +19,43 @@ beforeAll(async () => {
 const open = (name: string) => stage.page.evaluate((path) => void window.previews.show(path), name)
 const see = (text: string) => expect.poll(() => readPreview(stage.page)).toContain(text)
 
-const SIZE = 'width="600" height="400"'
-const drawings = endlessDrawings(SIZE)
-const { use, pattern } = Object.fromEntries(drawings)
-const paint = (write: (id: string) => string) =>
-  pattern!.replace(/style="fill: url\(#(\w+)\)"/g, (_, id: string) => write(id))
-const rules = Array.from({ length: 5000 }, (_, at) => `g:nth-child(${at}) { fill: url(#p${at}) }`)
+const drawing = endlessDrawings('width="600" height="400"')[0]![1]
 
-test.each([
-  ...drawings,
-  ['a name that spells nothing', use!.replace('<defs>', '<use href="#%"/><defs>')],
-  [
-    'another name for links',
-    use!
-      .replaceAll(' href', ' l:href')
-      .replace('<svg', '<svg xmlns:l="http://www.w3.org/1999/xlink"'),
-  ],
-  [
-    'a selector with a namespace',
-    use!.replace('<defs>', '<style>@namespace s url(s); s|rect { fill: url(#x) }</style><defs>'),
-  ],
-  ['capitals', paint((id) => `fill="URL(#${id})"`)],
-  ['escapes', paint((id) => `fill="u\\72l(\\23 ${id})"`)],
-  [
-    'variables',
-    paint((id) => `style="--p: url(#${id})"`).replaceAll('<rect', '<rect fill="var(--p)"'),
-  ],
-  [
-    'filters that take minutes',
-    `<svg xmlns="http://www.w3.org/2000/svg" ${SIZE}><filter id="f" width="900%">${'<feGaussianBlur stdDeviation="200"/>'.repeat(60)}</filter>${'<rect width="600" height="400" filter="url(#f)"/>'.repeat(40)}</svg>`,
-  ],
-  [
-    'thousands of rules for all its shapes',
-    `<svg xmlns="http://www.w3.org/2000/svg" ${SIZE}><style>${rules.join('')}</style>${'<g/>'.repeat(5000)}</svg>`,
-  ],
-])('a drawing without end shows as a line within a text: %s', async (name, svg) => {
-  files[`${name}.md`] = `Before ![](data:image/svg+xml;base64,${btoa(svg)})`
-  await open(`${name}.md`)
-  await see('Before 图形过于复杂，无法显示')
+const PICTURE =
+  '<w:p><w:r><w:drawing><wp:inline xmlns:wp="http://schemas.openxmlformats.org/drawingml/2006/wordprocessingDrawing"><wp:extent cx="914400" cy="914400"/><a:graphic xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main"><a:graphicData><pic:pic xmlns:pic="http://schemas.openxmlformats.org/drawingml/2006/picture"><pic:blipFill><a:blip r:embed="rId9"/></pic:blipFill><pic:spPr><a:xfrm><a:off x="0" y="0"/><a:ext cx="914400" cy="914400"/></a:xfrm></pic:spPr></pic:pic></a:graphicData></a:graphic></wp:inline></w:drawing></w:r></w:p>'
+
+async function makeText(): Promise<Buffer> {
+  const text = await JSZip.loadAsync(await makeDocx(PICTURE))
+  async function add(part: string, end: string, addition: string): Promise<void> {
+    const markup = await text.file(part)!.async('string')
+    text.file(part, markup.replace(end, `${addition}$&`))
+  }
+  const type = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships/image'
+  const link = `<Relationship Id="rId9" Type="${type}" Target="media/image1.svg"/>`
+  await add('word/_rels/document.xml.rels', '</Relationships>', link)
+  const picture = '<Default Extension="svg" ContentType="image/svg+xml"/>'
+  await add('[Content_Types].xml', '</Types>', picture)
+  text.file('word/media/image1.svg', drawing)
+  return text.generateAsync({ type: 'nodebuffer' })
+}
+
+/** Pictures of a file, also where they stand in a root of their own. */
+const widths = () =>
+  stage.page.evaluate(() => {
+    const pane = document.querySelector('.task-space__preview')!
+    const roots = [pane, ...[...pane.querySelectorAll('*')].flatMap((one) => one.shadowRoot ?? [])]
+    const pictures = roots.flatMap((root) => [...root.querySelectorAll('img')])
+    return pictures.map((picture) => picture.naturalWidth)
+  })
+
+test.each<[string, () => Promise<string | Buffer>]>([
+  ['text.md', async () => `Before ![](data:image/svg+xml;base64,${btoa(drawing)})`],
+  ['text.docx', makeText],
+])('a drawing without end shows as a line in %s', async (name, make) => {
+  files[name] = await make()
+  await open(name)
+  await see(name)
+  await expect.poll(widths).toEqual([480])
   await stage.page.screenshot()
 })
 

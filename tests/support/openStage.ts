@@ -5,8 +5,10 @@ import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { build } from 'vite'
 import { widenPolicy } from '../../src/shell/schemes/widenPolicy'
+import { pictureScript } from '../../src/shell/inPage/pageScript'
 import { launchBrowser } from './launchBrowser'
 import { removeFolder } from './removeFolder'
+import { createStagePainter } from './stagePainter'
 
 const ROOT = path.resolve(import.meta.dirname, '../..')
 /** As the program adds them to the page's policy. */
@@ -39,9 +41,14 @@ async function buildStage(script: string, outDir: string): Promise<void> {
   })
 }
 
-function serve(folder: string) {
-  return createServer((request, response) => {
-    const { pathname } = new URL(request.url!, 'http://stage')
+function serve(folder: string, paint: (address: string) => Promise<string>) {
+  // Drawings stand in addresses, longer than those of other servers.
+  return createServer({ maxHeaderSize: 4_000_000 }, async (request, response) => {
+    const { pathname, search } = new URL(request.url!, 'http://stage')
+    if (pathname === '/drawing') {
+      response.setHeader('content-type', 'image/svg+xml')
+      return void response.end(await paint(decodeURIComponent(search.slice(1))))
+    }
     const file = path.join(folder, path.normalize(decodeURI(pathname)))
     try {
       const content = readFileSync(file)
@@ -60,10 +67,11 @@ function serve(folder: string) {
 export async function openStage(script: string) {
   const folder = mkdtempSync(path.join(tmpdir(), 'crv-stage-'))
   await buildStage(script, folder)
-  const server = serve(folder)
-  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
   const browser = await launchBrowser()
+  const server = serve(folder, await createStagePainter(browser))
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
   const page = await browser.newPage()
+  await page.evaluateOnNewDocument(pictureScript())
   const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
   await page.goto(`${origin}/index.html`)
   await page.waitForSelector('#app > *')

@@ -1,12 +1,13 @@
 import { existsSync } from 'node:fs'
 import path from 'node:path'
 import { pathToFileURL } from 'node:url'
-import { APP_NAME, DRAWING_CHECK } from '../../shared/constants'
+import { APP_NAME } from '../../shared/constants'
 import type { WindowExpandedState } from '../../shared/windowState'
 import { getShell } from '../../shell'
 import type { ShellWindow } from '../../shell'
 import { devPageAddress } from '../services/config/devMode'
 import { getMainLocale } from '../services/config/hostLocale'
+import { tMain } from '../services/config/hostTexts'
 import { sendPushEvent } from '../services/ipc/push'
 import { hostLog } from '../services/log/hostLog'
 import { buildAppMenu } from './appMenu'
@@ -97,7 +98,7 @@ function openWindow(): { window: ShellWindow; isMaximized: boolean } {
     ...(existsSync(icon) && { icon }),
     bridge: programFile('bridge.js'),
     embeddedViews: true,
-    drawingCheck: DRAWING_CHECK,
+    drawingRefusal: () => tMain(getMainLocale(), 'drawing.tooComplex'),
   })
   window.setBackgroundColor(WINDOW_BG_COLOR)
   return { window, isMaximized: saved?.isMaximized ?? false }

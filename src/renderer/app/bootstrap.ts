@@ -13,7 +13,6 @@ import { installLegacyCompat } from './compat/installLegacyCompat'
 import { syncSceneSkillsOnReady } from './compat/sceneSkills'
 import { hideBrowserMenu } from './hideBrowserMenu'
 import { ignoreHeldEnter } from './ignoreHeldEnter'
-import { installDrawingCheck } from './installDrawingCheck'
 import { installWindowStateAdaptive } from './installWindowStateAdaptive'
 import { installAppErrorHandlers } from '../reporting/installAppErrorHandlers'
 import { installGlobalErrorReporting } from '../reporting/installGlobalErrorReporting'
@@ -64,7 +63,6 @@ export async function bootstrap(): Promise<void> {
   ignoreHeldEnter()
   hideBrowserMenu()
   showHostWarnings()
-  installDrawingCheck()
   installLlmChannelConsole()
   void attempt('预加载首个页面', () => fetchFirstPage(signInKnown))
   const tasksKnown = attempt('恢复任务列表', restoreTaskLists)

@@ -31,8 +31,8 @@ const headersOf = ({ type }: PageFile, { pathname }: URL): Record<string, string
 export function createSchemeRegistry(appRoot: string, addresses: Addresses) {
   const handlers = new Map<string, Responder>()
   const sites: AllowedSites = { scripts: [], images: [] }
-  /** Texts that wait for the page to fetch them, once. */
-  const offers = new Map<string, string>()
+  /** What waits for the page to fetch it, once. */
+  const offers = new Map<string, Response>()
 
   /** The page may read what our schemes answer, as it reads its own files. */
   function readable(response: Response, request: Request, origin: string): Response {
@@ -66,8 +66,7 @@ export function createSchemeRegistry(appRoot: string, addresses: Addresses) {
       return new Response(viewDocument(viewed), { headers: { 'content-type': 'text/html' } })
     const offered = offers.get(request.url)
     offers.delete(request.url)
-    if (offered !== undefined)
-      return new Response(offered, { headers: { 'access-control-allow-origin': '*' } })
+    if (offered) return offered
     const carried = new URL(addresses.toCarrier(request.url))
     if (carried.origin === PAGE_ORIGIN) {
       const server = pageServerFor(carried)
@@ -97,9 +96,10 @@ export function createSchemeRegistry(appRoot: string, addresses: Addresses) {
           `http://*.${name}.localhost/*`,
         ]),
     ],
-    offer(text: string): string {
+    offer(content: BodyInit, type = 'text/plain'): string {
       const address = `${PAGE_ORIGIN}/${randomUUID()}`
-      offers.set(address, text)
+      const headers = { 'access-control-allow-origin': '*', 'content-type': type }
+      offers.set(address, new Response(content, { headers }))
       // A page that has gone meanwhile never comes for it.
       setTimeout(() => offers.delete(address), OFFER_MS).unref()
       return address

@@ -3,6 +3,7 @@ import type { Addresses } from '../schemes/addresses'
 import type { SchemeRegistry } from '../schemes/schemeRegistry'
 import type { HeaderRules } from '../types'
 import type { CertificateJudge } from './certificateErrors'
+import type { PaintDrawing } from './drawingPainter'
 
 /** What every page of the program shares. */
 export interface PageContext {
@@ -11,4 +12,5 @@ export interface PageContext {
   hub: ChannelHub
   headerRules: HeaderRules[]
   acceptsCertificate: CertificateJudge
+  paintDrawing: PaintDrawing
 }

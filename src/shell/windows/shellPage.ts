@@ -16,7 +16,6 @@ import type {
   ShellWindow,
 } from '../types'
 import { judgeCertificates } from './certificateErrors'
-import { checkDrawing } from './checkDrawing'
 import { watchConsole } from './consoleLines'
 import type { PageContext } from './context'
 import type { DevTools } from './devTools'
@@ -35,7 +34,7 @@ interface PageOptions {
   bridge?: string
   icon?: string
   embeddedViews?: boolean
-  drawingCheck?: string
+  drawingRefusal?: () => string
   owner(): ShellWindow | undefined
   devTools: DevTools
   /** The page wants this address in a new window, and was allowed to. */
@@ -51,7 +50,6 @@ const randomName = () => `_${randomBytes(16).toString('hex')}`
 /** One page of the program, before and after the browser shows it. */
 export function createShellPage(context: PageContext, options: PageOptions) {
   const { hub, schemes, addresses } = context
-  const { drawingCheck } = options
   const events = createEmitter<PageEvents>()
   const binding = randomName()
   const receiver = randomName()
@@ -104,13 +102,14 @@ export function createShellPage(context: PageContext, options: PageOptions) {
 
   function scriptText(): string {
     const names = { binding, receiver, syncAddress }
-    const { embeddedViews = false } = options
+    const { embeddedViews = false, drawingRefusal } = options
     const staysOnAddress = mayNavigate !== undefined
     const parts = {
       names,
       schemes: addresses.schemes(),
       blockedKeys,
       embeddedViews,
+      paintsPictures: drawingRefusal !== undefined,
       staysOnAddress,
     }
     try {
@@ -167,8 +166,8 @@ export function createShellPage(context: PageContext, options: PageOptions) {
       interceptRequests({
         session,
         ...requests,
-        ...(drawingCheck && {
-          checkDrawing: (drawing) => checkDrawing(session, drawingCheck, drawing),
+        ...(options.drawingRefusal && {
+          drawings: { paint: context.paintDrawing, refusal: options.drawingRefusal },
         }),
       }),
       judgeCertificates(session, context.acceptsCertificate),

@@ -46,7 +46,7 @@ export function createShellWindow(
     bridge: options.bridge,
     icon: options.icon,
     embeddedViews: options.embeddedViews,
-    drawingCheck: options.drawingCheck,
+    drawingRefusal: options.drawingRefusal,
     owner: () => window,
     devTools: host.devTools,
     openWindow: host.openPopup,

@@ -9,6 +9,7 @@ import { PAGE_ORIGIN } from '../schemes/addresses'
 import type { Rectangle, ShellPage, ShellWindow, WindowOptions } from '../types'
 import type { PageContext } from './context'
 import { createDevTools } from './devTools'
+import { createDrawingPainter } from './drawingPainter'
 import { judgeOpenedWindow } from './openedByFrame'
 import { createShellWindow } from './shellWindow'
 import type { ManagedWindow } from './shellWindow'
@@ -50,7 +51,7 @@ function allowClipboard(root: Session): void {
 
 export function createWindowManager(
   launch: LaunchOptions,
-  context: PageContext,
+  shared: Omit<PageContext, 'paintDrawing'>,
   events: WindowManagerEvents,
 ) {
   const windows = new Set<ManagedWindow>()
@@ -64,6 +65,8 @@ export function createWindowManager(
   let browser: BrowserProcess | undefined
   let toldFailure: Error | undefined
   let lastId = 0
+  const paintDrawing = createDrawingPainter(() => browser?.connection.browser)
+  const context = { ...shared, paintDrawing }
   const devTools = createDevTools(
     () => browser?.connection.browser,
     () => windows.forEach((one) => one.devToolsOpened()),

@@ -30,6 +30,10 @@ export const HOST_TEXTS: Record<string, Record<HostLocale, string>> = {
   'menu.window.close': { 'zh-CN': '关闭', 'en-US': 'Close' },
   'menu.help.label': { 'zh-CN': '帮助', 'en-US': 'Help' },
   'menu.help.openLogs': { 'zh-CN': '打开日志目录', 'en-US': 'Open Logs Folder' },
+  'drawing.tooComplex': {
+    'zh-CN': '图形过于复杂，无法显示',
+    'en-US': 'This drawing is too complex to show',
+  },
   'link.notOpened': {
     'zh-CN': '系统无法打开链接，请自行访问 {url}',
     'en-US': 'The system could not open the link. Please visit {url} yourself.',

@@ -38,6 +38,8 @@ export function createFrame(board: HTMLElement) {
         `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}"><foreignObject width="100%" height="100%">${page}</foreignObject></svg>`,
       )}`
       await image.decode()
+      // The host shows a line in place of what it can't paint in time.
+      if (image.naturalWidth !== width) throw new Error('The board was not painted')
       return image
     },
   }

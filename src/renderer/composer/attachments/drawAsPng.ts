@@ -1,4 +1,5 @@
 import { blobToDataUrl } from '../../backend/dataUrls'
+import { fetchPicture } from '../../markdown/drawings/fetchPicture'
 import { fitSize, parseSvgSize } from './svgSize'
 
 /** The longer side of a redrawn bitmap. */
@@ -6,15 +7,7 @@ const BITMAP_MAX_EDGE = 4096
 /** For an SVG that names no size at all. */
 const DEFAULT_SIZE = 1024
 
-/** Whether a drawing would hold up the window. */
-async function isOverdrawn(address: string): Promise<boolean> {
-  if (!/^data:image\/svg/i.test(address)) return false
-  const { isOverdrawnData } = await import('../../markdown/drawings/isOverdrawn')
-  return isOverdrawnData(address)
-}
-
 async function load(address: string): Promise<HTMLImageElement | undefined> {
-  if (await isOverdrawn(address)) return undefined
   const image = new Image()
   image.src = address
   return image.decode().then(
@@ -32,8 +25,10 @@ async function draw(image: HTMLImageElement, width: number, height: number) {
 
 /** Undefined when the page can't show the drawing. */
 export async function svgToPng(file: Blob): Promise<Blob | undefined> {
-  // Some drawings come without their type; and from a blob's address one that holds HTML can't be read back.
-  const image = await load(await blobToDataUrl(new Blob([file], { type: 'image/svg+xml' })))
+  const picture = await fetchPicture(file)
+  if (!picture.ok) return undefined
+  const address = URL.createObjectURL(await picture.blob())
+  const image = await load(address).finally(() => URL.revokeObjectURL(address))
   if (!image) return undefined
   const natural = {
     width: image.naturalWidth || DEFAULT_SIZE,

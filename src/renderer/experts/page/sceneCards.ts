@@ -1,7 +1,8 @@
 const covers = import.meta.glob<string>('../pictures/scenes/*.svg', {
   eager: true,
   import: 'default',
-  query: '?url',
+  // Shown as they are; what stands in an address may be painted first.
+  query: '?url&no-inline',
 })
 
 /** Three experts for each theme, by their codes at the backend. */

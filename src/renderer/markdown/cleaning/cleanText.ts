@@ -1,7 +1,6 @@
 import { myWhiteList } from '../parser/chatPolicy'
 import { unsealAll } from '../parser/sealedText'
-import { keepOwnShapes } from '../drawings/keepOwnShapes'
-import { refuseOverdrawn } from '../drawings/refuseOverdrawn'
+import { paintStyles } from '../drawings/styleAddresses'
 import { createCleaner } from './createCleaner'
 import { keepLoadable } from './keepLoadable'
 
@@ -18,12 +17,15 @@ function renameReferences(element: Element): void {
       element.setAttribute(name, value.replace(REFERENCE_RE, `url($1#${PREFIX}`))
 }
 
-/** Before it is judged, an address has to be what it will be. */
-function unsealAttributes(element: Element): void {
+/** Before they are judged, addresses and drawings have to be what they will be. */
+function unsealElement(element: Element): void {
   for (const { name, value } of Array.from(element.attributes ?? [])) {
     const text = unsealAll(value)
     if (text !== value) element.setAttribute(name, text)
   }
+  if (element instanceof SVGElement)
+    for (const node of element.childNodes)
+      if (node instanceof Text) node.data = unsealAll(node.data)
 }
 
 const isRefused = (element: Element) =>
@@ -57,13 +59,12 @@ const clean = createCleaner(
     renameReferences(element)
     keepInPlace(element as HTMLElement)
   },
-  unsealAttributes,
+  unsealElement,
 )
 
 /** For what the parser made of an agent's text. Pictures keep any address: they are loaded by us. */
 export function cleanText(markup: string, parent?: string): HTMLElement {
   const tree = clean(markup, parent)
-  keepOwnShapes(tree)
-  refuseOverdrawn(tree)
+  paintStyles(tree)
   return tree
 }

@@ -1,5 +1,3 @@
-import { isOverdrawnData } from '../drawings/isOverdrawn'
-
 type Kind = 'img-src' | 'media-src'
 
 const policies = new Map<Kind, string[]>()
@@ -25,5 +23,5 @@ export function isLoadable(address: string, kind: Kind = 'img-src'): boolean {
     source === protocol ||
     source === origin ||
     (source === "'self'" && origin === location.origin)
-  return sourcesOf(kind).some(isMatch) && !isOverdrawnData(address)
+  return sourcesOf(kind).some(isMatch)
 }

@@ -1,4 +1,5 @@
-import { addressesIn } from '../drawings/addressesIn'
+import { paintedAddress } from '../../../shared/drawings/paintedAddress'
+import { addressesIn } from '../drawings/styleAddresses'
 import { isLoadable } from './isLoadable'
 
 const PICTURES = 'img, image, feImage'
@@ -26,4 +27,5 @@ export function keepLoadable(element: Element): void {
   keepLoadableStyles((element as HTMLElement).style)
   for (const { name, value } of Array.from(element.attributes))
     if (!mayKeep(element, name, value)) element.removeAttribute(name)
+    else if (name === 'src') element.setAttribute(name, paintedAddress(value))
 }

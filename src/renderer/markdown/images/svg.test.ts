@@ -33,12 +33,12 @@ test.each([
   expect(svg).toContain(XMLNS)
 })
 
-test("a picture takes the page's colours along, and sensible ones where the page has none", () => {
+test("a picture takes the page's letters and colours along, and sensible ones where the page has none", () => {
   document.documentElement.style.setProperty('--color-text', '#123456')
+  document.body.style.cssText = 'color: red; font: 14px "Noto Sans"'
   const svg =
-    '<svg style="top: 0"><g fill="var(--color-text)" stroke="var( --text-success)"/></svg>'
+    '<svg style="top: 0" font-size="9"><g fill="var(--color-text)" stroke="var( --text-success)"/></svg>'
   expect(injectThemeVarsToSvg(svg)).toContain(
-    '<svg style="top: 0; --color-text: #123456; --text-success: #00d68f">',
+    `<svg style="top: 0; --color-text: #123456; --text-success: #00d68f" font-size="9" color="red" font-family="'Noto Sans'">`,
   )
-  expect(injectThemeVarsToSvg('<svg><g/></svg>')).toBe('<svg><g/></svg>')
 })

@@ -1,4 +1,4 @@
-const VAR_RE = /var\(\s*(--[a-zA-Z0-9_-]+)/g
+const VAR_RE = /var\(\s*(--[a-zA-Z0-9_-]+)\s*(,?)/g
 const OPENING_TAG_RE = /<svg\b([^>]*?)(\/?)>/i
 const STYLE_RE = /(\sstyle\s*=\s*)(["'])(.*?)\2/is
 
@@ -16,10 +16,6 @@ const FALLBACK_COLORS: [words: RegExp, color: string][] = [
 const fallbackColorForVarName = (name: string): string =>
   FALLBACK_COLORS.find(([words]) => words.test(name.toLowerCase()))?.[1] ?? '#348BFF'
 
-const collectSvgVarNames = (svg: string): string[] => [
-  ...new Set([...svg.matchAll(VAR_RE)].map(([, name]) => name!)),
-]
-
 function valueOnPage(name: string): string | undefined {
   const values = [document.documentElement, document.body].map((element) =>
     getComputedStyle(element).getPropertyValue(name).trim(),
@@ -27,18 +23,33 @@ function valueOnPage(name: string): string | undefined {
   return values.find((value) => value && !value.includes('var('))
 }
 
-/** A drawing that becomes a picture no longer sees the page's variables, so it takes them along. */
+/** Letters and colour of the page, for what the drawing leaves open. */
+const inheritedAttributes = (given: string): string =>
+  ['color', 'font-family', 'font-size']
+    .filter((name) => !new RegExp(`\\s${name}\\s*=`).test(given))
+    .map((name) => [name, getComputedStyle(document.body).getPropertyValue(name)])
+    .map(([name, value]) => (value ? ` ${name}="${value.replace(/"/g, "'")}"` : ''))
+    .join('')
+
+/** What stands in the page's place for each variable that a drawing leaves open. */
+function openVariables(svg: string): string[] {
+  const found = new Map([...svg.matchAll(VAR_RE)].map(([, name, comma]) => [name!, comma !== '']))
+  return Array.from(found, ([name, hasOwnValue]) => {
+    if (new RegExp(`${name}\\s*:`).test(svg)) return ''
+    const value = valueOnPage(name) ?? (hasOwnValue ? '' : fallbackColorForVarName(name))
+    return value && `${name}: ${value}`
+  }).filter(Boolean)
+}
+
+/** A drawing that becomes a picture no longer sees the page's styles, so it takes them along. */
 export function injectThemeVarsToSvg(svg: string): string {
-  const names = collectSvgVarNames(svg)
-  if (names.length === 0) return svg
-  const values = names.map(
-    (name) => `${name}: ${valueOnPage(name) ?? fallbackColorForVarName(name)}`,
-  )
-  const declarations = values.join('; ').replace(/["']/g, '')
+  const declarations = openVariables(svg).join('; ').replace(/["']/g, '')
   return svg.replace(OPENING_TAG_RE, (_, attributes: string, end: string) => {
+    const inherited = inheritedAttributes(attributes)
+    if (!declarations) return `<svg${attributes}${inherited}${end}>`
     const themed = STYLE_RE.test(attributes)
       ? attributes.replace(STYLE_RE, `$1$2$3; ${declarations}$2`)
       : `${attributes} style="${declarations}"`
-    return `<svg${themed}${end}>`
+    return `<svg${themed}${inherited}${end}>`
   })
 }

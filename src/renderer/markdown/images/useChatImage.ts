@@ -1,7 +1,6 @@
 import { computed, onMounted, ref, watch } from 'vue'
 import { isOfflineCacheTask } from '../../tasks/offlineCacheState'
 import { isLoadable } from '../cleaning/isLoadable'
-import { isOverdrawnData } from '../drawings/isOverdrawn'
 import { buildChatArtifactImageUrl } from './chatArtifactImage'
 import { createSandboxImageLoader } from './createSandboxImageLoader'
 import { isSvgUrl, isWorkspaceImagePath, mimeFromPath, normalizeImageUrl } from './imageAddress'
@@ -27,7 +26,7 @@ async function probe(address: string): Promise<boolean> {
 
 /** Finds what to show for an address that stands in an agent's text. */
 export function useChatImage(readUrl: () => string) {
-  const state = ref<'loading' | 'shown' | 'failed' | 'tooComplex'>('loading')
+  const state = ref<'loading' | 'shown' | 'failed'>('loading')
   const displayUrl = ref('')
   const target = computed(() => normalizeImageUrl(readUrl()))
   const loader = createSandboxImageLoader({
@@ -63,11 +62,9 @@ export function useChatImage(readUrl: () => string) {
     if (known) return
 
     const address = await findAddress(url, source)
-    const isTooComplex = isOverdrawnData(address)
-    const isGood = address !== '' && !isTooComplex && (await probe(address))
+    const isGood = address !== '' && (await probe(address))
     if (sequence !== loadSequence) return
     displayUrl.value = address
-    if (isTooComplex) return void (state.value = 'tooComplex')
     state.value = isGood ? 'shown' : 'failed'
     if (isGood) setImageLoadCache(cacheKey, address)
     else logImageLoadFailure(address || url)

@@ -1,5 +1,7 @@
 import { h } from 'vue'
 import type { VNode } from 'vue'
+import MdDrawing from '../drawings/MdDrawing.vue'
+import { isPlain } from '../drawings/paintedFrame'
 import { drawCode } from './drawCode'
 import { drawImage } from './drawImage'
 import { drawMedia } from './drawMedia'
@@ -9,6 +11,7 @@ import { drawText } from './drawText'
 const COMPONENTS: Record<string, (element: Element) => VNode | undefined> = {
   img: (element) => drawImage(element.getAttribute('src') ?? ''),
   pre: drawCode,
+  svg: (drawing) => (isPlain(drawing) ? undefined : h(MdDrawing, { drawing })),
   video: drawMedia,
   audio: drawMedia,
 }

@@ -1,5 +1,4 @@
 import { disarmHandlers } from '../../../markdown/cleaning/disarmHandlers'
-import { isOverdrawn } from '../../../markdown/drawings/isOverdrawn'
 import { svgAddress } from '../../../markdown/images/base64'
 
 /** The address of a drawing that only a web page could hold: cut off, or without its namespace. */
@@ -8,8 +7,7 @@ export async function repairDrawing(address: string): Promise<string | undefined
     const response = await fetch(address)
     const markup = response.ok ? disarmHandlers(await response.text()) : ''
     const svg = new DOMParser().parseFromString(markup, 'text/html').querySelector('svg')
-    if (!svg || isOverdrawn(svg.ownerDocument)) return undefined
-    return svgAddress(new XMLSerializer().serializeToString(svg))
+    return svg ? svgAddress(new XMLSerializer().serializeToString(svg)) : undefined
   } catch {
     return undefined
   }

@@ -1,7 +1,5 @@
-import { t } from '../../../i18n'
-import { isOverdrawnData } from '../../../markdown/drawings/isOverdrawn'
+import { paintedAddress } from '../../../../shared/drawings/paintedAddress'
 import { isOfflineCacheTask } from '../../../tasks/offlineCacheState'
-import { element } from '../../../ui/element'
 import { buildChatArtifactUrl, buildSandboxFileUrl } from '../addresses'
 import { panel } from '../panel'
 import { resolveBeside } from './resolveBeside'
@@ -24,8 +22,7 @@ export function placePictures(root: ParentNode, state: PreviewState, filePath: s
       const named = resolveBeside(filePath, given)
       const path = named && panel().asListed(state, named)
       if (path) media.setAttribute(name, addressOf(state, path))
-      else if (isOverdrawnData(given))
-        media.replaceWith(element('span', '', {}, t('chat.message.drawingTooComplex')))
+      else if (given) media.setAttribute(name, paintedAddress(given))
     }
   }
 }

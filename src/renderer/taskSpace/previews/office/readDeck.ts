@@ -1,13 +1,16 @@
 import { buildPresentation, parseZip } from '@aiden0z/pptx-renderer'
 import type { PresentationData } from '@aiden0z/pptx-renderer'
-import { parseDrawing } from '../../../markdown/drawings/drawingIn'
-import { isOverdrawn } from '../../../markdown/drawings/isOverdrawn'
+import { fetchPicture } from '../../../markdown/drawings/fetchPicture'
 
-/** They would hold up the window as soon as a slide shows them. */
-function dropEndlessDrawings(media: Map<string, Uint8Array>): void {
-  for (const [name, bytes] of media)
-    if (/\.svg$/i.test(name) && isOverdrawn(parseDrawing(new TextDecoder().decode(bytes))))
-      media.set(name, new TextEncoder().encode('<svg xmlns="http://www.w3.org/2000/svg"/>'))
+/** Slides show them from addresses that don't tell what they hold. */
+async function paintDrawings(media: Map<string, Uint8Array>): Promise<void> {
+  const drawings = Array.from(media).filter(([name]) => /\.svg$/i.test(name))
+  await Promise.all(
+    drawings.map(async ([name, drawing]) => {
+      const picture = await fetchPicture(drawing as Uint8Array<ArrayBuffer>)
+      media.set(name, new Uint8Array(await picture.arrayBuffer()))
+    }),
+  )
 }
 
 /** Writes those parts anew that hold a certain word. */
@@ -44,7 +47,7 @@ function joinLevels(chart: XMLDocument): void {
 
 export async function readDeck(bytes: Uint8Array<ArrayBuffer>): Promise<PresentationData> {
   const files = await parseZip(bytes.buffer)
-  dropEndlessDrawings(files.media)
+  await paintDrawings(files.media)
   for (const parts of [files.slides, files.slideLayouts, files.slideMasters])
     mend(parts, 'Requires="ma"', takePictures)
   mend(files.charts, 'multiLvlStrRef', joinLevels)

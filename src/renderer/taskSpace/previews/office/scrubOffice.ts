@@ -1,5 +1,6 @@
 import createPurifier from 'dompurify'
-import { refuseOverdrawn } from '../../../markdown/drawings/refuseOverdrawn'
+import { paintedAddress } from '../../../../shared/drawings/paintedAddress'
+import { paintDrawings } from '../../../markdown/drawings/paintDrawings'
 
 const SAFE_LINK_RE = /^(?:https?:|mailto:|tel:)/i
 
@@ -8,6 +9,8 @@ let purifier: ReturnType<typeof createPurifier> | undefined
 function startPurifier() {
   const started = createPurifier(window)
   started.addHook('afterSanitizeAttributes', (node) => {
+    if (node.matches('img[src]'))
+      node.setAttribute('src', paintedAddress(node.getAttribute('src')!))
     const link = node.getAttribute('href') ?? node.getAttribute('xlink:href')
     if (!link || !node.matches('a') || link.startsWith('#')) return
     if (SAFE_LINK_RE.test(link)) {
@@ -30,5 +33,5 @@ export function scrubOffice(tree: HTMLElement): void {
     FORBID_TAGS: ['form', 'button', 'select', 'textarea', 'input', 'dialog', 'iframe'],
     FORBID_ATTR: ['popover', 'ping', 'srcset'],
   })
-  refuseOverdrawn(tree)
+  paintDrawings(tree)
 }

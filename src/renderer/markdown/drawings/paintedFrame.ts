@@ -1,0 +1,72 @@
+import { isPlainDrawing } from '../../../shared/drawings/isPlainDrawing'
+import { paintedAddress } from '../../../shared/drawings/paintedAddress'
+import { svgAddress } from '../images/base64'
+import { injectThemeVarsToSvg } from '../images/svgThemeVars'
+
+const SVG = 'http://www.w3.org/2000/svg'
+/** What a drawing may show around its own place, in pixels. */
+const MARGIN = 100
+/** What a drawing takes from its place. */
+const INHERITED = ['color', 'fill', 'font-family', 'font-size', 'font-weight']
+/** The picture shows them already. */
+const PAINTED = ['filter', 'mask', 'clip-path', 'opacity', 'transform', 'animation']
+
+const writeOut = (drawing: Element) => new XMLSerializer().serializeToString(drawing)
+
+function withStyles(drawing: Element, styles: string): SVGSVGElement {
+  const copy = drawing.cloneNode(true) as SVGSVGElement
+  if (!styles) return copy
+  const sheet = copy.ownerDocument.createElementNS(SVG, 'style')
+  sheet.textContent = styles
+  copy.prepend(sheet)
+  return copy
+}
+
+/**
+ * Whether the page can paint a drawing itself.
+ * @param styles rules that it follows, though they stand elsewhere
+ */
+export function isPlain(drawing: Element, styles = '', mayMove = false): boolean {
+  const copy = withStyles(drawing, styles)
+  // Pages inside a drawing are laid out and painted like the one around it.
+  for (const page of copy.querySelectorAll('foreignObject')) page.remove()
+  return isPlainDrawing(writeOut(copy), mayMove)
+}
+
+/** Shows the picture of a drawing in an empty one, as soon as that has its place on the page. */
+export function showPicture(frame: SVGSVGElement, drawing: Element, styles = ''): void {
+  const observer = new ResizeObserver(([entry]) => {
+    observer.disconnect()
+    const { width, height } = entry!.contentRect
+    const style = getComputedStyle(frame)
+    const margin = style.overflow === 'visible' ? MARGIN : 0
+    const size = { width: width + 2 * margin, height: height + 2 * margin }
+    const whole = document.createElementNS(SVG, 'svg')
+    for (const name of INHERITED) whole.setAttribute(name, style.getPropertyValue(name))
+    const copy = whole.appendChild(withStyles(drawing, styles))
+    const place = { x: margin, y: margin, width, height }
+    for (const [name, value] of Object.entries(size)) whole.setAttribute(name, `${value}`)
+    for (const [name, value] of Object.entries(place)) {
+      copy.setAttribute(name, `${value}`)
+      copy.style.setProperty(name, `${value}px`, 'important')
+    }
+    const picture = document.createElementNS(SVG, 'image')
+    for (const [name, value] of Object.entries({ x: -margin, y: -margin, ...size }))
+      picture.setAttribute(name, `${value}`)
+    picture.setAttribute('href', paintedAddress(svgAddress(injectThemeVarsToSvg(writeOut(whole)))))
+    frame.setAttribute('viewBox', `0 0 ${width} ${height}`)
+    frame.replaceChildren(picture)
+  })
+  observer.observe(frame)
+}
+
+/** Takes a drawing's place, and shows its picture there. */
+export function createFrame(drawing: Element, styles?: string): SVGSVGElement {
+  const frame = drawing.cloneNode(false) as SVGSVGElement
+  for (const name of PAINTED) {
+    frame.removeAttribute(name)
+    frame.style.setProperty(name, 'initial', 'important')
+  }
+  showPicture(frame, drawing, styles)
+  return frame
+}
