@@ -5,7 +5,7 @@
 export interface Faults {
   /** Every request waits this long before it is answered. */
   delayMs?: number
-  /** The next requests end with this status; some are carried out all the same, and only their answers get lost. */
+  /** The next requests end with this status, and with a web page if it is 200; some are carried out all the same, and only their answers get lost. */
   status?: { path: string; status: number; times: number; isCarriedOut?: boolean }
   /** The gateway refuses codes and sign-ins with this text. */
   refuseSignIn?: string

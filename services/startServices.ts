@@ -117,7 +117,8 @@ export async function startServices({
     if (!status || !c.req.path.startsWith(status.path) || !faults.take('status')) return next()
     if (status.isCarriedOut) await next()
     c.res = undefined
-    c.res = c.text('unavailable', status.status as ContentfulStatusCode)
+    const text = status.status === 200 ? '<!doctype html><title>Sign in</title>' : 'unavailable'
+    c.res = c.text(text, status.status as ContentfulStatusCode)
     return undefined
   })
   app.route('/', controlRoutes(context, layOutBoard))

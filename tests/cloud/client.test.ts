@@ -5,6 +5,7 @@ import type { Conversation } from '../../services/testing/agentClient'
 import { startWorkplace } from '../../services/testing/workplace'
 import { createSessionService } from '../../src/main/services/sandbox/cloud/sessionService'
 import { placeOf } from '../../src/main/services/sandbox/orchestrator/sessionPlace'
+import { NETWORK_ERROR_MESSAGE } from '../../src/shared/errors'
 import type { SessionNotification } from '../../src/shared/session'
 
 const workplace = await startWorkplace()
@@ -97,6 +98,13 @@ test('a lost connection comes back by itself, with the question that was asked m
   await vi.waitFor(() =>
     expect(heard.at(-1)?.update.sessionUpdate).toBe('__spindrel_session_end_turn'),
   )
+})
+
+test('a page of the network in place of the reply fails a prompt at once, and the next one is answered', async () => {
+  const { client } = await connected()
+  workplace.faults().set({ status: { path: '/agents', status: 200, times: 1 } })
+  await expect(client.prompt('/play text:1')).rejects.toThrow(NETWORK_ERROR_MESSAGE)
+  expect(await client.prompt('/play text:1')).toEqual({ stopReason: 'end_turn' })
 })
 
 test('a prompt waits for a lost connection, and can be stopped meanwhile', async () => {

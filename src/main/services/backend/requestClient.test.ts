@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { NETWORK_ERROR_MESSAGE } from '../../../shared/errors'
 import { installShell } from '../../../shell'
 import { createFakeShell } from '../../../shell/fake'
 import { setAuthExpiredHandler } from '../http/authExpired'
@@ -44,6 +45,7 @@ test.each([
 test.each([
   [{ code: 1001, msg: '' }, 200, { code: 1001, message: '系统错误' }],
   [{ code: 401 }, 401, { status: 401, message: '登录已过期，请重新登录' }],
+  ['<!doctype html>', 200, { message: NETWORK_ERROR_MESSAGE }],
   [{}, 404, { status: 404, message: '请求失败（404）' }],
 ])('the reply %j with status %i fails', async (reply, status, failure) => {
   announce.mockClear()

@@ -1,5 +1,7 @@
 import { backendUrl, withQuery } from '../../../shared/backendUrl'
+import { NETWORK_ERROR_MESSAGE } from '../../../shared/errors'
 import { markAuthExpired } from '../http/authExpired'
+import { isWebPage } from '../http/isWebPage'
 import { mainHttpRequest } from '../http/mainHttpRequest'
 
 interface BackendConfig {
@@ -63,6 +65,7 @@ async function send(request: {
     throw new BackendError(result.error || `请求失败（${result.status}）`, {
       status: result.status,
     })
+  if (isWebPage(result.data)) throw new BackendError(NETWORK_ERROR_MESSAGE, {})
   return unwrap(result.data)
 }
 

@@ -1,6 +1,8 @@
 import { randomUUID } from 'node:crypto'
+import { NETWORK_ERROR_MESSAGE } from '../../../../shared/errors'
 import { CONNECTION_ID_HEADER } from '../../../../shared/session'
 import type { AgentMessage } from '../../../../shared/session'
+import { isWebPage } from '../../http/isWebPage'
 import type { SessionPlace } from '../sessionClient'
 import { agentFailure } from './agentFailure'
 import { readEventStream } from './eventStream'
@@ -46,6 +48,7 @@ async function readReply(response: Response, what: string): Promise<AgentMessage
   const message = parse(text)
   if (message?.error) throw agentFailure(message.error, { status })
   if (!response.ok) throw failure(`${what}: HTTP ${status} ${text.slice(0, 200)}`, { status })
+  if (isWebPage(text)) throw failure(NETWORK_ERROR_MESSAGE)
   return message
 }
 
