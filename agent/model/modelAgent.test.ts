@@ -1,4 +1,4 @@
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
@@ -116,6 +116,15 @@ test('a model that asks for the same without end is told so, and stopped in the 
   expect(asked.length).toBeLessThan(30)
   expect(asked[2]!.messages.at(-1)!.content).not.toContain('something else')
   expect(asked.at(-1)!.messages.at(-1)!.content).toContain('Go on with something else')
+})
+
+test('a model that waits for something may look as often as it sees something new', async () => {
+  const looks = 40
+  const again = { deltas: [call('glob', { pattern: '*.part' })] }
+  const emit = () => writeFileSync(path.join(folder, `${asked.length}.part`), '')
+  const given = [...Array(looks).fill(again), { deltas: [{ content: 'Done' }] }]
+  expect((await run(given, { emit })).stopReason).toBe('end_turn')
+  expect(JSON.stringify(asked)).not.toContain('something else')
 })
 
 test.each([

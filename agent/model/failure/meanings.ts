@@ -118,11 +118,11 @@ export const WORDS: Array<[Meaning, RegExp]> = [
   ['answer too long', /max\w*tokens(?: ?参数非法|\W+is too large)/i],
   [
     'too long',
-    /context[ _-]?(?:length|window|size|limit)|(?:prompt|input|messages)\b.* too long|prompt exceeds max|max message tokens|length of the messages|超长|上下文/i,
+    /context[ _-]?(?:length|window|size|limit)|(?:prompt|input|messages)\b.*(?<!string) too long|prompt exceeds max|max message tokens|length of the messages|超长|上下文/i,
   ],
 
   // All of these may speak of quotas and bills as well.
-  ['used up', /limit: 0\b|free tier .*exhausted/i],
+  ['used up', /limit: 0(?!\.?\d)|free tier .*exhausted/i],
   ['quota or minute', /per ?day/i],
   [
     'too fast',
@@ -132,7 +132,8 @@ export const WORDS: Array<[Meaning, RegExp]> = [
     'used up',
     /(?<!load[ _-]?)balance(?!r)|overdue|arrears|good standing|is suspended|余额|欠费|额度不足/i,
   ],
-  ['quota or minute', /quota|billing|\bcredits?\b|额度/i],
+  ['quota or minute', /quota|额度/i],
+  ['used up', /billing|\bcredits?\b/i],
 
   ['unknown model', /model\b.* not (?:exist|found)|无可用渠道|模型不存在/i],
   [

@@ -29,20 +29,20 @@ export function createPatience({ signal, sign }: Pick<Turn, 'signal' | 'sign'>) 
   let since: number | undefined
   let next = FIRST_WAIT_MS
   let wasUnclear = false
+
+  function longestWait(meaning: Meaning, wasHeard: boolean): number {
+    if (meaning === 'unreachable' && !wasHeard) return LONGEST_UNHEARD_MS
+    if (meaning !== 'unclear' || wasUnclear) return PASSING[meaning] ?? 0
+    // What isn't understood may pass as well, but hardly twice.
+    wasUnclear = true
+    return LONGEST_MS
+  }
+
   return async ({ refusal, message }: ModelFailure, wasHeard: boolean): Promise<boolean> => {
     since ??= Date.now()
     const { meaning, waitMs = 0 } = refusal
-    const isUnheard = meaning === 'unreachable' && !wasHeard
-    // What isn't understood may pass as well, but hardly twice.
-    const longest =
-      meaning === 'unclear' && !wasUnclear
-        ? LONGEST_MS
-        : isUnheard
-          ? LONGEST_UNHEARD_MS
-          : (PASSING[meaning] ?? 0)
-    wasUnclear ||= meaning === 'unclear'
     const delayMs = Math.max(next, waitMs)
-    if (delayMs > since + longest - Date.now()) return false
+    if (delayMs > since + longestWait(meaning, wasHeard) - Date.now()) return false
     next = Math.min(next * 2, LONGEST_WAIT_MS)
     sign({ type: 'retry', reason: message, delayMs })
     const began = Date.now()

@@ -186,6 +186,7 @@ const CASES: Case[] = [
   ],
   [400, said('Your credit balance is too low to access the API.'), { meaning: 'used up' }],
   [402, said('Insufficient Balance'), { meaning: 'used up' }],
+  [402, said('Insufficient credits. Add more to continue.'), { meaning: 'used up' }],
   [
     400,
     said('Access denied, please make sure your account is in good standing.', {
@@ -423,6 +424,11 @@ const CASES: Case[] = [
   ],
 
   // Only its words tell.
+  [
+    400,
+    said("Invalid 'messages[3].tool_calls[0].id': string too long. Expected at most 40 letters"),
+    { meaning: 'unclear' },
+  ],
   [404, '404 page not found', { meaning: 'unclear' }],
   [400, said('Request id: 9000, error 16384'), { meaning: 'unclear' }],
 ]

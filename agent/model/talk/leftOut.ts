@@ -21,10 +21,11 @@ export function createLeftOut({ url, model, seesPictures = true }: ModelSettings
   let most = learnt.get(name) ?? ANY
   /** The size to try in this turn: how much less it takes nobody knows. */
   let largest = Infinity
-  /** For this turn alone, once it has helped. */
   let missing: ReadonlySet<Suspect> = new Set()
-  let proven = missing
   let untried = SUSPECTS
+  /** Left out until the turn ends. */
+  const proven = new Set<Suspect>()
+  let hasSpokenBlindly = false
 
   const isBlind = () => !seesPictures || most.count === 0
 
@@ -45,9 +46,10 @@ export function createLeftOut({ url, model, seesPictures = true }: ModelSettings
     /** The model takes no more than so many, or less than this time; false when it was shown no more. */
     learnPictures(messages: ModelMessage[], count?: number): boolean {
       const shown = pictureLoad(from(messages))
-      if (count === undefined) most = { ...most, size: shown.size - 1 }
-      else most = { ...most, count }
-      if (count === undefined) largest = shown.size / 2
+      if (count === undefined) {
+        most = { ...most, size: shown.size - 1 }
+        largest = shown.size / 2
+      } else most = { ...most, count }
       return pictureLoad(from(messages)).count < shown.count
     },
 
@@ -66,7 +68,11 @@ export function createLeftOut({ url, model, seesPictures = true }: ModelSettings
     /** A request without all this was answered. */
     answered(): void {
       learnt.set(name, most)
-      proven = missing
+      // What a filter refuses it refuses again, but pictures are worth a second try.
+      if (missing.has('results')) proven.add('results')
+      if (missing.has('pictures') && hasSpokenBlindly) proven.add('pictures')
+      hasSpokenBlindly ||= missing.has('pictures')
+      missing = new Set(proven)
       untried = SUSPECTS
     },
   }
