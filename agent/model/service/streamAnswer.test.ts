@@ -156,7 +156,8 @@ test('what a model thinks between its words goes back in its place', async () =>
 test.each(protocols)('an answer of %s that breaks off fails', async (api, answer) => {
   const half = answer.slice(0, -2)
   await expect(ask(api, half)).rejects.toThrow(/中断了回答$/)
-  await expect(ask(api, half, { ends: 'cut' })).rejects.toThrow(/中断了回答：\S+/)
+  for (const come of [half, []])
+    await expect(ask(api, come, { ends: 'cut' })).rejects.toThrow(/中断了回答：\S+/)
 })
 
 test('a service that ends no answer with a word is understood from the second one on', async () => {

@@ -26,6 +26,9 @@ export interface ModelRequest {
 /** What the library says when the service gave no reason for its end. */
 const NO_REASONS = new Set(['error', 'other'])
 
+/** What the library reports of an answer that just stops. */
+const UNENDED = ['InvalidResponseDataError', 'NoOutputGeneratedError'] as const
+
 /** Models whose last answer just stopped, by their services: when the next does too, it is their way to end. */
 const withoutEnds = new Set<string>()
 
@@ -64,17 +67,17 @@ async function readAnswer(
   const { reply, take, end } = createReply(settings, heard)
   let isWhole = false
   let strange: ModelFailure | undefined
-  const { InvalidResponseDataError, TypeValidationError } = await import('ai')
+  const ai = await import('ai')
   try {
     for await (const part of await open(settings, request, refused, connection.fetch)) {
       take(part)
       if (part.type === 'error') {
         const { error } = part
         // Services add records of their own, among which the answer goes on.
-        if (TypeValidationError.isInstance(error) && !reasonIn(error.value))
+        if (ai.TypeValidationError.isInstance(error) && !reasonIn(error.value))
           strange ??= notUnderstood(error.value)
-        // An end without a reason is judged below.
-        else if (!InvalidResponseDataError.isInstance(error)) throw toFailure(error)
+        // An end without a reason, or before a beginning, is judged below.
+        else if (!UNENDED.some((one) => ai[one].isInstance(error))) throw toFailure(error)
       }
       if (part.type === 'finish-step') {
         const failure = failedEnd(part.rawFinishReason ?? '')

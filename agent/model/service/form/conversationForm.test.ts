@@ -7,6 +7,8 @@ import { sessionIn } from '../../../testing/sessionIn'
 import { STRICT_SERVICES } from '../../../testing/strictServices'
 import type { StrictService } from '../../../testing/strictServices'
 import { callIdFrom } from '../../talk/callIdFrom'
+import { assistantMessage } from '../../talk/messages'
+import { streamAnswer } from '../streamAnswer'
 
 afterEach(() => void vi.unstubAllGlobals())
 
@@ -124,4 +126,31 @@ test('a conversation is handed from each strict service to the next', async () =
   const told = JSON.stringify(asked.at(-1)!.messages)
   expect(services.filter((service) => !told.includes(`By ${service}`))).toEqual([])
   expect(told.split(PNG.toString('base64')).length).toBeGreaterThan(services.length)
+})
+
+test('an Anthropic-style service gets every thought as well, though it has signed none', async () => {
+  const sent: Body[][] = []
+  vi.stubGlobal('fetch', async (_address: string, options: RequestInit) => {
+    const { messages } = JSON.parse(String(options.body)) as Body
+    sent.push(messages)
+    const answers = messages.filter(({ role }: Body) => role === 'assistant')
+    if (answers.every(({ content }: Body) => content[0].type === 'thinking'))
+      return new Response('')
+    const message = 'The `content[].thinking` in the thinking mode must be passed back to the API.'
+    return new Response(JSON.stringify({ error: { message } }), { status: 400 })
+  })
+  const messages = [
+    { role: 'user' as const, content: 'Hello' },
+    assistantMessage({ text: 'Hi', thoughts: [{ text: 'Hm', after: 0 }] }),
+    { role: 'user' as const, content: 'Well?' },
+    assistantMessage({ text: 'So' }),
+    { role: 'user' as const, content: 'Yes' },
+  ]
+  const { signal } = new AbortController()
+  const nobody = { text: () => {}, thought: () => {}, call: () => {}, alive: () => {} }
+  const settings = { url: 'http://a.test', key: '', model: 'm', api: 'anthropic-messages' } as const
+  const answer = streamAnswer(settings, { system: '', tools: [], signal, messages }, nobody)
+  await expect(answer).rejects.toThrow('模型中断了回答')
+  const thoughts = [sent.at(-1)![1], sent.at(-1)![3]].map((one) => one!.content[0].thinking)
+  expect([sent.length, ...thoughts]).toEqual([2, 'Hm', ' '])
 })
