@@ -1,4 +1,5 @@
 import { readFileSync } from 'node:fs'
+import JSZip from 'jszip'
 import { expect, test } from 'vitest'
 import { makeDocx } from '../../practice/samples/office/makeDocx'
 import { makeXlsx } from '../../practice/samples/office/makeXlsx'
@@ -101,4 +102,23 @@ test.each([
   ],
 ])('the text of a document holds %s', async (_what, body, text) => {
   expect(await wordText(await makeDocx(body))).toBe(`${text}\na link`)
+})
+
+test('the text of a document holds the numbers of its charts, and what stands on every page', async () => {
+  const chart = '<w:drawing><c:chart xmlns:c="c" r:id="rId9"/></w:drawing>'
+  const file = await JSZip.loadAsync(await makeDocx(`<w:p><w:r>${chart}</w:r></w:p>`))
+  const links = 'word/_rels/document.xml.rels'
+  const given = await file.file(links)!.async('string')
+  const link = '<Relationship Id="rId9" Type="chart" Target="/word/charts/chart1.xml"/>'
+  file.file(links, given.replace('</Relationships>', `${link}$&`))
+  const point = (index: number, value: string) => `<c:pt idx="${index}"><c:v>${value}</c:v></c:pt>`
+  file.file(
+    'word/charts/chart1.xml',
+    `<c:chart><a:p><a:t>Sales</a:t></a:p><c:ser><c:tx>${point(0, 'Cups')}</c:tx>` +
+      `<c:cat>${point(0, 'May')}${point(1, 'June')}</c:cat><c:val>${point(1, '7')}</c:val></c:ser></c:chart>`,
+  )
+  for (const name of ['header1', 'header2'])
+    file.file(`word/${name}.xml`, `<w:hdr><w:p>${run('Form ')}${run('A-7')}</w:p></w:hdr>`)
+  const text = await wordText(await file.generateAsync({ type: 'uint8array' }))
+  expect(text).toBe('[Sales; Cups: June 7]\na link\n\nHeader: Form A-7')
 })

@@ -1,7 +1,8 @@
 import JSZip from 'jszip'
 import mammoth from 'mammoth'
-import { simplifyMarkup } from '../../../src/shared/word/simplifyMarkup'
+import { simplifyMarkup, textIn } from '../../../src/shared/word/simplifyMarkup'
 import { writeFormulas } from './writeFormulas'
+import { createGraphicWriter } from './writeGraphics'
 
 const ENTITIES: Record<string, string> = { lt: '<', gt: '>', quot: '"', amp: '&' }
 
@@ -20,19 +21,35 @@ const toText = (html: string): string =>
     .replace(/&(lt|gt|quot|amp);/g, (_entity, name) => ENTITIES[name]!)
     .trim()
 
-/** With all that it says in a form that the reader knows, and without its pictures. */
-async function simplify(bytes: Uint8Array): Promise<Buffer> {
-  const document = await JSZip.loadAsync(bytes)
+/** What stands above and below the text on every page, most of it in several parts alike. */
+async function readHeadings(document: JSZip): Promise<string> {
+  const lines = new Set<string>()
   for (const [name, part] of Object.entries(document.files)) {
-    if (!/\.(?:xml|rels)$/.test(name)) document.remove(name)
+    const [, kind] = /^word\/(header|footer)\d*\.xml$/.exec(name) ?? []
+    const paragraphs = kind ? simplifyMarkup(await part.async('string')).split('</w:p>') : []
+    const text = paragraphs.map(textIn).filter(Boolean).join(' | ')
+    if (text) lines.add(`<p>${kind === 'header' ? 'Header' : 'Footer'}: ${text}</p>`)
+  }
+  return [...lines].join('')
+}
+
+/** With all that it says in a form that the reader knows, and without its pictures. */
+async function simplify(document: JSZip): Promise<Buffer> {
+  const writeGraphics = await createGraphicWriter(document)
+  for (const [name, part] of Object.entries(document.files)) {
+    // With a folder, all that lies in it would go.
+    if (!part.dir && !/\.(?:xml|rels)$/.test(name)) document.remove(name)
     else if (/^word\/[^/]+\.xml$/.test(name))
-      document.file(name, simplifyMarkup(writeFormulas(await part.async('string'))))
+      document.file(name, simplifyMarkup(writeFormulas(writeGraphics(await part.async('string')))))
   }
   return document.generateAsync({ type: 'nodebuffer', compression: 'STORE' })
 }
 
 export async function wordText(bytes: Uint8Array): Promise<string> {
+  const document = await JSZip.loadAsync(bytes)
+  const headings = await readHeadings(document)
   const convertImage = mammoth.images.imgElement(async () => ({ src: '' }))
-  const { value } = await mammoth.convertToHtml({ buffer: await simplify(bytes) }, { convertImage })
-  return toText(value)
+  const buffer = await simplify(document)
+  const { value } = await mammoth.convertToHtml({ buffer }, { convertImage })
+  return toText(`${value}<br />${headings}`)
 }

@@ -26,7 +26,8 @@ function writeSymbol(symbol: string): string {
   return /^[2-9][\da-f]{3}$/i.test(code) ? `<w:t>&#x${code};</w:t>` : symbol
 }
 
-const textIn = (markup: string) =>
+/** As markup. */
+export const textIn = (markup: string) =>
   (markup.match(TEXT_RE) ?? []).map((text) => text.slice(text.indexOf('>') + 1)).join('')
 
 /** Behind its word, as in "床(chuáng)". Both stand within a run, which readers don't look into. */
