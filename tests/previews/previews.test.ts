@@ -33,6 +33,13 @@ async function open(name: string, content: string | Buffer): Promise<void> {
   )
 }
 
+async function relate(file: JSZip, id: string, type: string, target: string): Promise<void> {
+  const links = 'word/_rels/document.xml.rels'
+  const given = await file.file(links)!.async('string')
+  const link = `<Relationship Id="${id}" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/${type}" Target="${target}"/>`
+  file.file(links, given.replace('</Relationships>', `${link}$&`))
+}
+
 const see = (text: string) => expect.poll(() => readPreview(stage.page)).toContain(text)
 const acts = () => stage.page.evaluate(() => window.previews.acts)
 
@@ -270,11 +277,7 @@ test('a section of a document begins a page unless it goes on below, and every p
     '<w:ftr xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main"><w:p><w:r><w:t>Page</w:t></w:r>' +
       `${field('PAGE', '<w:r><w:t>1</w:t></w:r>')}<w:r><w:t>/</w:t></w:r>${field('NUMPAGES')}</w:p></w:ftr>`,
   )
-  const links = 'word/_rels/document.xml.rels'
-  const link =
-    '<Relationship Id="rId9" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/footer" Target="footer1.xml"/>'
-  const given = await file.file(links)!.async('string')
-  file.file(links, given.replace('</Relationships>', `${link}$&`))
+  await relate(file, 'rId9', 'footer', 'footer1.xml')
   await open('sections.docx', await file.generateAsync({ type: 'nodebuffer' }))
   await see('Below')
   const pages = await stage.page.evaluate(() => {
@@ -282,6 +285,29 @@ test('a section of a document begins a page unless it goes on below, and every p
     return Array.from(shadowRoot!.querySelectorAll('section'), (page) => page.textContent)
   })
   expect(pages).toEqual(['OnePage1/3', 'TwoBelowPage2/3', 'a link'])
+})
+
+test('a chart of a document is drawn where it stands', async () => {
+  const { page } = stage
+  const chart =
+    '<w:drawing xmlns:wp="wp"><wp:inline><wp:extent cx="3600000" cy="1800000"/>' +
+    '<a:graphic xmlns:a="a"><a:graphicData uri="http://schemas.openxmlformats.org/drawingml/2006/chart">' +
+    '<c:chart xmlns:c="c" r:id="rId9"/></a:graphicData></a:graphic></wp:inline></w:drawing>'
+  const values = ['cat', 'val'].map(
+    (name) => `<c:${name}><c:numLit><c:pt idx="0"><c:v>7</c:v></c:pt></c:numLit></c:${name}>`,
+  )
+  const file = await JSZip.loadAsync(await makeDocx(`<w:p><w:r>${chart}</w:r></w:p>`))
+  file.file(
+    'word/charts/chart1.xml',
+    '<c:chartSpace xmlns:c="http://schemas.openxmlformats.org/drawingml/2006/chart"><c:chart><c:plotArea>' +
+      `<c:barChart><c:ser>${values.join('')}</c:ser></c:barChart></c:plotArea></c:chart></c:chartSpace>`,
+  )
+  await relate(file, 'rId9', 'chart', 'charts/chart1.xml')
+  await open('chart.docx', await file.generateAsync({ type: 'nodebuffer' }))
+  await page.waitForFunction(() => {
+    const { shadowRoot } = document.querySelector('.task-space__document') ?? {}
+    return shadowRoot?.querySelector('.graphic canvas')?.clientWidth === 378
+  })
 })
 
 test('a shape in the margin stays there, however its line is aligned', async () => {

@@ -15,6 +15,7 @@ const GROUND = `
   @counter-style decimalEnclosedCircle {
     system: fixed; symbols: ① ② ③ ④ ⑤ ⑥ ⑦ ⑧ ⑨ ⑩ ⑪ ⑫ ⑬ ⑭ ⑮ ⑯ ⑰ ⑱ ⑲ ⑳; suffix: '' }
   @counter-style decimalEnclosedCircleChinese { system: extends decimalEnclosedCircle }
+  .graphic { display: inline-block; overflow: hidden; text-indent: 0 }
   .docx rt { padding: 0 0.2em }
   .docx :is(svg, foreignObject) { overflow: visible }
   .slide { overflow: hidden; margin-bottom: 24px; box-shadow: 0 1px 6px #0f172a24 }

@@ -19,9 +19,10 @@ const OPTIONS = {
  */
 export async function* drawPages(
   bytes: Uint8Array<ArrayBuffer>,
+  closed: AbortSignal,
 ): AsyncGenerator<HTMLElement[], void> {
   const { parseAsync, renderDocument } = await import('docx-preview')
-  const { first, rest } = await prepareDocx(bytes)
+  const { first, rest, graphics } = await prepareDocx(bytes, closed)
   const word = await parseAsync(first, OPTIONS)
   const numberPages = createPageNumbers()
 
@@ -35,14 +36,17 @@ export async function* drawPages(
     raiseGuides(mount)
     parseScripts(mount)
     scrubOffice(mount)
+    graphics.place(mount)
     return mount
   }
 
   yield [await draw(OPTIONS)]
+  await graphics.draw()
   for (const markup of rest) {
     const part = new DOMParser().parseFromString(markup, 'application/xml')
     word.documentPart.parseXml(part.documentElement)
     const drawn = await draw({ ...OPTIONS, ignoreFonts: true })
     yield Array.from(drawn.querySelectorAll<HTMLElement>('.docx-wrapper > section'))
+    await graphics.draw()
   }
 }

@@ -1,6 +1,7 @@
 import JSZip from 'jszip'
 import { simplifyMarkup } from '../../../../shared/word/simplifyMarkup'
 import { breakPages } from './breakPages'
+import { createGraphics } from './createGraphics'
 import { cutDocument } from './cutDocument'
 import { drawTextShapes } from './drawTextShapes'
 import { writeKnownFormulas } from './formulas'
@@ -36,16 +37,20 @@ function writerFor(name: string): ((markup: string) => string) | undefined {
   return HEADING_RE.test(name) ? (markup) => toKnownForm(markPageNumbers(markup)) : undefined
 }
 
-function* drawParts(markup: string): Generator<string, void> {
-  for (const part of cutDocument(markup)) yield toKnownForm(part)
+function* drawParts(
+  markup: string,
+  markGraphics: (markup: string) => string,
+): Generator<string, void> {
+  for (const part of cutDocument(markup)) yield toKnownForm(markGraphics(part))
 }
 
 /**
  * Puts what the renderer would leave out into a form that it draws. A long document holds only its first
  * part then; `rest` gives the markup of the others.
  */
-export async function prepareDocx(bytes: Uint8Array<ArrayBuffer>) {
+export async function prepareDocx(bytes: Uint8Array<ArrayBuffer>, closed: AbortSignal) {
   const document = await JSZip.loadAsync(bytes)
+  const graphics = createGraphics(document, closed)
   let isChanged = false
   function replace(name: string, before: string, after: string): void {
     if (after === before) return
@@ -59,10 +64,10 @@ export async function prepareDocx(bytes: Uint8Array<ArrayBuffer>) {
     replace(name, markup, write(markup))
   }
   const text = (await document.file(TEXT)?.async('string')) ?? ''
-  const rest = drawParts(breakPages(inheritHeadings(text)))
+  const rest = drawParts(breakPages(inheritHeadings(text)), graphics.mark)
   if (text) replace(TEXT, text, rest.next().value as string)
   const first = isChanged
     ? new Uint8Array(await document.generateAsync({ type: 'arraybuffer', compression: 'STORE' }))
     : bytes
-  return { first, rest }
+  return { first, rest, graphics }
 }

@@ -56,7 +56,8 @@ export async function tryRenderPreviewDocx(
     return drawText(bytes)
   }
   try {
-    const parts = drawPages(bytes)
+    const closed = new AbortController()
+    const parts = drawPages(bytes, closed.signal)
     const first = parts.next().then(({ value }) => value![0]!)
     const drawn = await first.catch(drawWithoutPages)
     if (isStale(state, path)) return true
@@ -65,7 +66,10 @@ export async function tryRenderPreviewDocx(
     const body = element('div', 'task-space__preview-body is-document', { tabindex: '0' }, host)
     drawPreview(state.previewEl!, path, [body])
     const fitting = fitWidth(body, host, host.scrollWidth)
-    onceGone(body, state.previewEl!, fitting.end)
+    onceGone(body, state.previewEl!, () => {
+      fitting.end()
+      closed.abort()
+    })
     addPages(drawn, parts, fitting).catch(async (error) =>
       drawn.replaceWith(await drawWithoutPages(error)),
     )
