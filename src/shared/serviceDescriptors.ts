@@ -100,6 +100,7 @@ export const SERVICE_DESCRIPTORS = {
     'saveArtifactFile',
     'readArtifactText',
     'readArtifactBinary',
+    'getArtifactTime',
     'clearTaskCache',
     'saveCanvasMeta',
     'loadCanvasMeta',

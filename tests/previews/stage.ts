@@ -56,6 +56,7 @@ connectPreviews({
   isLocalTask: () => false,
   navIcon: (_, name) => symbol(name),
   readSandboxFile,
+  findCopy: async () => null,
   checkSandboxFileExists: async (path) => path in sizes,
 })
 

@@ -118,7 +118,7 @@ test('a sandbox that is not ready yet says so, and shows the copies of what turn
   await panel.previews('正在连接会话，请稍候…')
   await panel.follow('samples/plan.txt')
   await panel.previews('周三 定稿')
-  await inUse.program.page.waitForSelector('.toast ::-p-text(之前的副本)')
+  await inUse.program.page.waitForSelector('.task-space__preview-header ::-p-text(副本，保存于)')
 })
 
 test('the copies show also while the agent is away', async () => {

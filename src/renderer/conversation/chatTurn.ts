@@ -15,6 +15,8 @@ export interface ChatTurn {
   artifacts: TurnArtifact[]
   /** The workspace was looked at after it, so that nothing has to be guessed from its words. */
   areFilesKnown?: boolean
+  /** In the cloud, the agent's session in whose sandbox its files were last. */
+  sessionId?: string
   createdAt: number
   endedAt?: number
   stopReason?: string

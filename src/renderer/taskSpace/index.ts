@@ -1,6 +1,6 @@
 import { isLocalTask } from '../tasks/localTasks'
 import { workspaceOf } from '../conversation/artifacts/taskWorkspace'
-import { readSandboxFile } from './files/readSandboxFile'
+import { findCopy, readSandboxFile } from './files/readSandboxFile'
 import { navIcon, publishIcons } from './frame/icons'
 import { watchLocaleChange } from './frame/refreshTexts'
 import { asListed, openFilePreview } from './opening/openFilePreview'
@@ -34,6 +34,7 @@ connectPreviews({
   isLocalTask,
   navIcon,
   readSandboxFile,
+  findCopy,
   async checkSandboxFileExists(path, taskId) {
     const listing = await workspaceOf(taskId).list()
     return listing?.match(path) !== undefined || (listing?.has(path) ?? null)

@@ -49,6 +49,8 @@ export interface ChatCacheService {
     taskId: string,
     relPath: string,
   ) => Promise<{ base64: string; size: number } | null>
+  /** When the copy of a file was made, in ms. */
+  getArtifactTime: (taskId: string, relPath: string) => Promise<number | null>
   clearTaskCache: (taskId: string) => Promise<{ success: true }>
   saveCanvasMeta: (taskId: string, meta: { id: number; title: string }) => Promise<boolean>
   loadCanvasMeta: (taskId: string) => Promise<CanvasMetaCache | null>

@@ -93,7 +93,7 @@ export interface SandboxService {
   saveFile: (path: string, sessionKey?: string) => Promise<FileOutcome>
   openExternally: (path: string, sessionKey?: string) => Promise<FileOutcome>
   listSandboxFiles: (request?: ListFilesRequest) => Promise<SandboxFileMeta[]>
-  /** By how many ms a workspace's clock is ahead of this machine's, at least; it may be a second more. */
+  /** By how many ms a cloud workspace's clock is ahead of this machine's, at least; it may be a second more. */
   getClockAhead: (sessionKey?: string) => Promise<number>
   reportReadonlyFs: (report: {
     sessionKey?: string

@@ -94,6 +94,8 @@ test('an artifact is found under every way of naming it', async () => {
   for (const name of ['out/a b.txt', './out/a b.txt', 'agent://out/a b.txt', 'out\\a b.txt'])
     expect(await cache.readArtifactText('t', name)).toBe('picture')
   expect(await cache.readArtifactBinary('t', 'out/a b.txt')).toEqual({ base64, size: 7 })
+  expect(await cache.getArtifactTime('t', 'out/a b.txt')).toBeGreaterThan(Date.now() - 60_000)
+  expect(await cache.getArtifactTime('t', 'out/b.txt')).toBeNull()
   const address = '/chat-artifact/t/out/a%20b.txt?x=1'
   const file = resolveChatArtifactPath(address, getChatCacheRoot(), 'u1')
   expect(readFileSync(file!, 'utf8')).toBe('picture')

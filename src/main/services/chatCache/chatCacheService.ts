@@ -1,5 +1,5 @@
 import { rmSync } from 'node:fs'
-import { readFile } from 'node:fs/promises'
+import { readFile, stat } from 'node:fs/promises'
 import path from 'node:path'
 import { readKept } from '../../../files/readKept'
 import { writeWhole } from '../../../files/writeWhole'
@@ -92,6 +92,16 @@ export const chatCacheService = {
     const target = artifact(taskId, relPath)
     const bytes = target ? await readFile(target).catch(() => null) : null
     return bytes && { base64: bytes.toString('base64'), size: bytes.length }
+  },
+
+  async getArtifactTime(taskId: string, relPath: string): Promise<number | null> {
+    const target = artifact(taskId, relPath)
+    return target
+      ? stat(target).then(
+          ({ mtimeMs }) => mtimeMs,
+          () => null,
+        )
+      : null
   },
 
   async clearTaskCache(taskId: string): Promise<{ success: true }> {

@@ -32,6 +32,19 @@ test('a file of the same name that stood beside one that is gone is not where th
   const turns = [aTurn({ artifacts: [anArtifact('index.html')] })]
   const before = createWorkspaceListing([{ path: 'index.html' }, { path: 'old/index.html' }], true)
   const listing = createWorkspaceListing([{ path: 'old/index.html' }], true)
-  followFiles(turns, listing, before)
+  followFiles(turns, listing, { before })
   expect(turns[0]!.artifacts).toEqual([])
+})
+
+test('what went with its sandbox stays, and a file that was deleted in the new one goes', () => {
+  const seen = { size: 1, mtime: 1 }
+  const turn = aTurn({ sessionId: 'old', artifacts: [anArtifact('a.md', seen)] })
+  const follow = (sessionId: string, ...paths: string[]) => {
+    const files = paths.map((path) => ({ path, ...seen }))
+    followFiles([turn], createWorkspaceListing(files, false), { sessionId })
+    return turn.artifacts.map(({ path }) => path)
+  }
+  expect(follow('new')).toEqual(['a.md'])
+  expect(follow('new', 'a.md')).toEqual(['a.md'])
+  expect(follow('new')).toEqual([])
 })

@@ -5,12 +5,13 @@ import type { WorkspaceListing } from './workspaceListing'
 
 /**
  * Puts the turns' records right by what the workspace has: files that were moved are followed, names out
- * of an answer that no other record tells more of stand for their files, and what is gone goes.
+ * of an answer that no other record tells more of stand for their files, and what is gone goes, unless
+ * its whole sandbox did: then a copy is left of it.
  */
 export function followFiles(
   turns: ChatTurn[],
   listing: WorkspaceListing,
-  before?: WorkspaceListing,
+  { before, sessionId }: { before?: WorkspaceListing; sessionId?: string } = {},
 ): boolean {
   const taken = new Set(
     turns.flatMap(({ artifacts }) => artifacts.map(({ path }) => normalizeArtifactPath(path))),
@@ -19,10 +20,17 @@ export function followFiles(
   const stoodThere = new Set([...taken, ...(before?.byKey.keys() ?? [])])
   let hasChanged = false
   for (const turn of turns) {
+    const isSameSandbox = turn.sessionId === sessionId
+    let isLeftBehind = false
     const followed = turn.artifacts.flatMap((artifact) => {
       const others = before?.has(artifact.path) ? stoodThere : taken
       const file = listing.match(artifact.path, artifact, others)
-      if (!file) return listing.has(artifact.path) === false ? [] : [artifact]
+      if (!file) {
+        if (listing.has(artifact.path) !== false) return [artifact]
+        const isLost = !isSameSandbox && artifact.size !== undefined
+        isLeftBehind ||= isLost
+        return isLost ? [artifact] : []
+      }
       const isThere = normalizeArtifactPath(file.path) === normalizeArtifactPath(artifact.path)
       const isKnown =
         artifact.source !== 'text-fallback' &&
@@ -34,7 +42,9 @@ export function followFiles(
       followed.length === turn.artifacts.length &&
       followed.every((artifact, index) => artifact === turn.artifacts[index])
     if (!isSame) turn.artifacts = followed
-    hasChanged ||= !isSame
+    const isSettled = isSameSandbox || isLeftBehind
+    if (!isSettled) turn.sessionId = sessionId
+    hasChanged ||= !isSame || !isSettled
   }
   return hasChanged
 }

@@ -15,7 +15,13 @@ const namesIn = (taskId: string) => {
 beforeEach(() => {
   vi.useFakeTimers()
   Object.assign(window, {
-    api: { sandbox: { listSandboxFiles, getDataEndpoint, getClockAhead: async () => 0 } },
+    api: {
+      sandbox: {
+        listSandboxFiles,
+        getDataEndpoint,
+        getClockAhead: async () => 0,
+      },
+    },
   })
   listSandboxFiles.mockReset().mockResolvedValue([])
   getDataEndpoint.mockReset().mockResolvedValue('')

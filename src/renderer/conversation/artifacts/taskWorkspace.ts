@@ -30,8 +30,9 @@ async function listFiles(taskId: string): Promise<WorkspaceListing | null> {
   const isLocal = isLocalTask(taskId)
   // An empty listing also comes from a sandbox that can't be reached.
   const isTrusted = files.length > 0 || isLocal || (await isSandboxDataLinkReady(taskId))
-  const clockAhead = await window.api.sandbox.getClockAhead(taskId)
-  return isTrusted ? createWorkspaceListing(files, isLocal, clockAhead) : null
+  if (!isTrusted) return null
+  const clockAhead = isLocal ? 0 : await window.api.sandbox.getClockAhead(taskId)
+  return createWorkspaceListing(files, isLocal, clockAhead)
 }
 
 /** What is known of the files in one task's workspace. */

@@ -65,7 +65,10 @@ export function useChatWorkspace(options: ChatWorkspaceOptions) {
 
   const writer = createHistoryWriter(workspace)
   const { saveLater, flushHistoryCache, loadHistoryCache } = writer
-  const files = createTurnFiles(workspace, flushHistoryCache)
+  const files = createTurnFiles(workspace, {
+    saveTurns: flushHistoryCache,
+    sessionId: () => frames.sessionId(),
+  })
   const runs = createTurnRuns(workspace)
   const tail = createHistoryTail(store, isPrompting)
   const dispatch = createFrameDispatch(workspace, {

@@ -56,26 +56,35 @@ const readFromSandbox = (path: string, taskId: string): Promise<TaskFileResult> 
     (error: Error) => ({ type: 'binary', error: error.message || '读取文件失败' }),
   )
 
+/** When the copy was made that is kept of a file; null when there is none. */
+export const findCopy = async (path: string, taskId: string): Promise<number | null> =>
+  taskId
+    ? window.api.chatCache.getArtifactTime(taskId, normalizeArtifactPath(path)).catch(() => null)
+    : null
+
 async function readFromLocalCache(path: string, taskId: string): Promise<TaskFileResult | null> {
-  if (!taskId || !normalizeArtifactPath(path)) return null
-  return readFrom(chatCache(path, taskId), path).catch(() => null)
+  const copiedAt = await findCopy(path, taskId)
+  if (copiedAt === null) return null
+  const copy = await readFrom(chatCache(path, taskId), path).catch(() => null)
+  return copy && { ...copy, copiedAt }
 }
 
 const isFileNotFound = ({ error }: TaskFileResult) => error?.includes(NOT_FOUND) ?? false
 
 /**
- * Reads a workspace file whole. Never rejects: a failure is a result with a message to show. A copy stands
- * in only while the workspace can't be reached, since it would pass for a file that has changed or gone.
+ * Reads a workspace file whole. Never rejects: a failure is a result with a message to show. For a file
+ * that is gone or can't be reached stands its copy, and says so.
  */
 export async function readSandboxFile(path: string, taskId: string): Promise<TaskFileResult> {
   let result = await readFromSandbox(path, taskId)
-  if (!result.error || isLocalTask(taskId)) return result
-  if (isFileNotFound(result)) {
+  if (isFileNotFound(result) && !isLocalTask(taskId)) {
     // A file that was only just written may not be there yet.
     await wait(FILE_NOT_FOUND_RETRY_DELAY_MS)
     result = await readFromSandbox(path, taskId)
   }
-  if (isFileNotFound(result)) return { ...result, error: GONE_FOR_GOOD }
-  const copy = result.error ? await readFromLocalCache(path, taskId) : null
-  return copy ? { ...copy, isCopy: true } : result
+  if (!result.error) return result
+  const copy = await readFromLocalCache(path, taskId)
+  if (copy) return copy
+  const isGone = isFileNotFound(result) && !isLocalTask(taskId)
+  return isGone ? { ...result, error: GONE_FOR_GOOD } : result
 }

@@ -15,6 +15,7 @@ const TOO_LARGE = '该文件过大，暂不支持在应用内预览，可用对�
 
 /** Makes the file the one that the panel shows; false when there is none to show. */
 function choose(state: PreviewState, path: string): boolean {
+  state.copiedAt = undefined
   panel().setPreviewingPath(state, path || null)
   panel().syncSelectedState(state, path || null)
   return path !== ''

@@ -3,7 +3,7 @@ import { isOfflineCacheTask } from '../../tasks/offlineCacheState'
 import { getExtFromPath } from './fileKinds'
 import { renderPreviewBinary } from './frame/binaryCard'
 import { MISSING_TEXT, renderPreviewError } from './frame/states'
-import { isStreamed, showMediaFile } from './media/showMediaFile'
+import { isStreamed, showMediaCopy, showMediaFile } from './media/showMediaFile'
 import { isOfficeFile, showOfficeFile } from './office/showOfficeFile'
 import { isStale, panel } from './panel'
 import { showTextFile } from './text/showTextFile'
@@ -30,7 +30,7 @@ export async function showFile(
   if (isOfficeFile(ext)) return showOfficeFile(state, path, ext)
   const isGone = await isMissing(state, path)
   if (isStale(state, path)) return
+  if (isStreamed(ext)) return (isGone ? showMediaCopy : showMediaFile)(state, pane, path, ext)
   if (isGone) return renderPreviewError(pane, path, MISSING_TEXT)
-  if (isStreamed(ext)) return showMediaFile(state, pane, path, ext)
   renderPreviewBinary(pane, path, { ext, size })
 }

@@ -5,6 +5,8 @@ export interface PreviewState {
   readonly previewEl: HTMLElement | null
   previewingPath: string | null
   workspaceDir: string | null
+  /** When the copy was made that stands for the shown file. */
+  copiedAt?: number
 }
 
 export type TaskFileType = 'text' | 'image' | 'video' | 'audio' | 'pdf' | 'binary'
@@ -20,8 +22,8 @@ export interface TaskFileResult {
   ext?: string
   size?: number
   name?: string
-  /** It is what a turn left, and may have changed since. */
-  isCopy?: boolean
+  /** It is a copy of what a turn left, made then. */
+  copiedAt?: number
   error?: string
 }
 
@@ -46,6 +48,8 @@ export interface PreviewPanel {
   /** The panel's own icon, or else the named symbol. */
   navIcon(kind: 'download' | 'refresh', symbolName: string): Element
   readSandboxFile(path: string, taskId: string): Promise<TaskFileResult>
+  /** When the copy was made that is kept of a file; null when there is none. */
+  findCopy(path: string, taskId: string): Promise<number | null>
   /** Null when no listing can tell. */
   checkSandboxFileExists(path: string, taskId: string): Promise<boolean | null>
 }

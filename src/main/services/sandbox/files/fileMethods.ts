@@ -117,10 +117,8 @@ export function createFileMethods(deps: FileMethodDeps) {
         ),
       ),
 
-    async getClockAhead(sessionKey?: string): Promise<number> {
-      if (deps.localFilesOf(sessionKey)) return 0
-      return clockAheadOf(deps.clientOf(sessionKey).getDataEndpoint())
-    },
+    getClockAhead: async (sessionKey?: string): Promise<number> =>
+      clockAheadOf(deps.clientOf(sessionKey).getDataEndpoint()),
 
     async listSandboxFiles(request: ListFilesRequest = {}): Promise<SandboxFileMeta[]> {
       const { dirPath = '/workspace', sessionKey, maxDepth, throwOnNotReady } = request

@@ -4,9 +4,9 @@ import type { ChatTurn, TurnBlock } from '../../chatTurn'
 
 const callOf = (block: TurnBlock) => (block.type === 'tool_call' ? [block.toolCallId] : [])
 
-function takeOver(turn: ChatTurn, { artifacts, areFilesKnown }: ChatTurn): void {
+function takeOver(turn: ChatTurn, { artifacts, areFilesKnown, sessionId }: ChatTurn): void {
   // What the workspace didn't have is no file of the turn, whatever its calls tell.
-  if (areFilesKnown) return void Object.assign(turn, { artifacts, areFilesKnown })
+  if (areFilesKnown) return void Object.assign(turn, { artifacts, areFilesKnown, sessionId })
   for (const found of madeFiles(artifacts)) {
     const told = findArtifact(turn.artifacts, found.path)
     if (told) Object.assign(told, { operation: found.operation, source: found.source })

@@ -35,7 +35,7 @@ function atWork(taskId: string) {
     isPrompting,
     isInitialized: ref(true),
   } as WorkspaceContext
-  const files = createTurnFiles(context, async () => {})
+  const files = createTurnFiles(context, { saveTurns: async () => {}, sessionId: () => 's' })
   return { turns, isPrompting, files }
 }
 

@@ -41,7 +41,7 @@ const hasWorked = ({ blocks }: ChatTurn) => blocks.some(({ type }) => type === '
 /** Keeps the turns' records of their files in step with the workspace. No message waits for that. */
 export function createTurnFiles(
   { taskId, taskType, store, isPrompting, isInitialized }: WorkspaceContext,
-  saveTurns: () => Promise<void>,
+  { saveTurns, sessionId }: { saveTurns(): Promise<void>; sessionId(): string },
 ) {
   const workspace = workspaceOf(taskId())
   const scope = effectScope(true)
@@ -52,6 +52,8 @@ export function createTurnFiles(
 
   /** However the last turn ended, and also when it did so while this page was away. */
   const isAtRest = () => isInitialized.value && !isPrompting.value
+  /** Its sandbox goes with a session in the cloud; the workspace of a task on this machine stays. */
+  const place = () => (taskType() === 'local' ? undefined : sessionId())
   const findSpans = () => spansOf(store.turns, turnBeginnings.of(taskId()))
 
   function compare(turn: ChatTurn, span: Span, after: WorkspaceListing): void {
@@ -64,6 +66,7 @@ export function createTurnFiles(
       until: span.until + clockAhead + (isLocal ? 0 : CLOCK_STEP_MS),
       isShared: !isLocal,
     })
+    turn.sessionId = place()
     // One that waits for its user goes on.
     turn.areFilesKnown = turn.status !== 'waiting_user'
     const count = turn.artifacts.length
@@ -81,7 +84,8 @@ export function createTurnFiles(
       over.includes(turn) && (isNew || turn !== store.turns.at(-1)) && !turn.areFilesKnown
     const compared = findSpans().filter(([turn]) => isOver(turn))
     for (const [turn, span] of compared) compare(turn, span, listing)
-    const isMoved = isNew && isAtRest() && followFiles(store.turns, listing, last)
+    const isMoved =
+      isNew && isAtRest() && followFiles(store.turns, listing, { before: last, sessionId: place() })
     last = listing
     if (isMoved || compared.length > 0) await saveTurns()
     for (const [, { at }] of compared) turnBeginnings.forget(taskId(), at)

@@ -2,12 +2,18 @@ import { wait } from '../../../../shared/wait'
 import { isSandboxDataLinkReady } from '../../../conversation/artifacts/sandboxDataLink'
 import { buildChatArtifactUrl, buildSandboxFileUrl } from '../addresses'
 import { renderPreviewLoading } from '../frame/states'
+import { showMediaCopy } from '../media/showMediaFile'
 import { isStale, panel } from '../panel'
 import type { PreviewState } from '../types'
 import { renderPreviewImage } from './renderPreviewImage'
 
 const DATA_LINK_RETRY_MAX = 10
 const LOAD_FILES_DEBOUNCE_MS = 600
+
+const showPicture = (state: PreviewState, path: string, address: string) =>
+  renderPreviewImage(state.previewEl!, path, address, () => {
+    if (!isStale(state, path)) void showMediaCopy(state, state.previewEl!, path)
+  })
 
 async function waitSandboxThenRenderImage(state: PreviewState, path: string, address: string) {
   renderPreviewLoading(state.previewEl!, path, '正在连接会话，请稍候…')
@@ -18,7 +24,7 @@ async function waitSandboxThenRenderImage(state: PreviewState, path: string, add
     if (isStale(state, path)) return
     if (isReady) break
   }
-  renderPreviewImage(state.previewEl!, path, address)
+  showPicture(state, path, address)
 }
 
 /** Until a cloud task's sandbox can be reached, its picture comes from the chat cache if that has it. */
@@ -30,7 +36,7 @@ export async function renderImageWhenReady(state: PreviewState, path: string): P
   const address = buildSandboxFileUrl(taskId, path, version)
   const isReady = panel().isLocalTask(taskId) || (await isSandboxDataLinkReady(taskId))
   if (isStale(state, path)) return
-  if (isReady) return renderPreviewImage(previewEl, path, address)
+  if (isReady) return showPicture(state, path, address)
   const wait = () => void waitSandboxThenRenderImage(state, path, address)
   if (!taskId) return wait()
   renderPreviewImage(previewEl, path, buildChatArtifactUrl(taskId, path), () => {

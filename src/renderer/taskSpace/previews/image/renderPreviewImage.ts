@@ -12,12 +12,12 @@ const isThere = (address: string): Promise<boolean> =>
     () => false,
   )
 
-/** @param onFailure looks for the picture elsewhere; without it the failure is shown */
+/** @param onMissing looks for the picture elsewhere */
 export function renderPreviewImage(
   container: Element,
   path: string,
   address: string,
-  onFailure?: () => void,
+  onMissing?: () => void,
 ): void {
   const shown = container.querySelector<HTMLImageElement>('.task-space__preview-image')
   if (shown?.dataset.address === address) return
@@ -37,11 +37,11 @@ export function renderPreviewImage(
         : undefined
     if (!image.isConnected) return
     if (repaired) return void (image.src = repaired)
-    if (onFailure) return onFailure()
     const isDamaged = await isThere(address)
     if (!image.isConnected) return
     const ext = getExtFromPath(path)
     if (isDamaged) renderPreviewBinary(container, path, { ext, error: UNREADABLE })
+    else if (onMissing) onMissing()
     else renderPreviewError(container, path, MISSING_TEXT)
   })
   const body = element('div', 'task-space__preview-body is-image', {}, overlay, image)

@@ -9,7 +9,7 @@ const MEDIA = 'img, audio, video, source'
 
 /** Caches keep a picture by its address: one that was written again has another. */
 const addressOf = (state: PreviewState, path: string) =>
-  isOfflineCacheTask(state.taskId)
+  state.copiedAt || isOfflineCacheTask(state.taskId)
     ? buildChatArtifactUrl(state.taskId, path)
     : buildSandboxFileUrl(state.taskId, path, panel().lookupListedFile(state, path)?.mtime)
 

@@ -1,7 +1,10 @@
 import { isOfflineCacheTask } from '../../../tasks/offlineCacheState'
 import { buildChatArtifactUrl, buildSandboxFileUrl } from '../addresses'
-import { isAudioExt, isImageExt, isVideoExt } from '../fileKinds'
+import { getExtFromPath, isAudioExt, isImageExt, isVideoExt } from '../fileKinds'
+import { noteCopy } from '../frame/header'
+import { MISSING_TEXT, renderPreviewError } from '../frame/states'
 import { renderPreviewImage } from '../image/renderPreviewImage'
+import { isStale, panel } from '../panel'
 import type { PreviewState } from '../types'
 import { renderPreviewAudio, renderPreviewVideo } from './players'
 
@@ -9,13 +12,26 @@ import { renderPreviewAudio, renderPreviewVideo } from './players'
 export const isStreamed = (ext: string): boolean =>
   ext === 'pdf' || isImageExt(ext) || isVideoExt(ext) || isAudioExt(ext)
 
+/** Shows the copy that is kept of a file which is gone, or that there is none. */
+export async function showMediaCopy(
+  state: PreviewState,
+  pane: HTMLElement,
+  path: string,
+): Promise<void> {
+  const copiedAt = await panel().findCopy(path, state.taskId)
+  if (isStale(state, path)) return
+  if (copiedAt === null) return renderPreviewError(pane, path, MISSING_TEXT)
+  noteCopy(state, copiedAt)
+  await showMediaFile(state, pane, path, getExtFromPath(path))
+}
+
 export async function showMediaFile(
-  { taskId }: PreviewState,
+  { taskId, copiedAt }: PreviewState,
   pane: HTMLElement,
   path: string,
   ext: string,
 ): Promise<void> {
-  const build = isOfflineCacheTask(taskId) ? buildChatArtifactUrl : buildSandboxFileUrl
+  const build = copiedAt || isOfflineCacheTask(taskId) ? buildChatArtifactUrl : buildSandboxFileUrl
   const address = build(taskId, path)
   if (isImageExt(ext)) return renderPreviewImage(pane, path, address)
   if (isVideoExt(ext)) return renderPreviewVideo(pane, path, address)

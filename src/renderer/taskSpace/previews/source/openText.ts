@@ -1,9 +1,8 @@
 import { createTextDecoder } from '../../../../shared/text/decodeText'
 import { isOfflineCacheTask } from '../../../tasks/offlineCacheState'
-import { t } from '../../../i18n'
-import { showToast } from '../../../ui/feedback'
 import { buildSandboxFileUrl } from '../addresses'
-import { panel } from '../panel'
+import { noteCopy } from '../frame/header'
+import { isStale, panel } from '../panel'
 import type { PreviewState, TaskFileResult } from '../types'
 import { createLineBreaker } from './createLineBreaker'
 
@@ -27,9 +26,7 @@ export async function fetchFile(state: PreviewState, path: string): Promise<Resp
 export async function readWhole(state: PreviewState, path: string): Promise<TaskFileResult> {
   const result = await panel().readSandboxFile(path, state.taskId)
   if (result?.error || !result) throw new Error(result?.error || '读取文件失败')
-  // The whole page says it of a task without its sandbox.
-  if (result.isCopy && !isOfflineCacheTask(state.taskId))
-    showToast(t('taskSpace.copyShown'), 'warning')
+  if (result.copiedAt && !isStale(state, path)) noteCopy(state, result.copiedAt)
   return result
 }
 

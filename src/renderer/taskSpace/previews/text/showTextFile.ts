@@ -23,6 +23,8 @@ export async function showTextFile(
     import('../markdown/renderPreviewMarkdown'),
   ])
   if (isStale(state, path)) return
-  if (isPage) return renderPreviewHtml(pane, path, text, state.taskId)
+  // Nothing lies beside a copy that it could load.
+  const taskId = state.copiedAt ? undefined : state.taskId
+  if (isPage) return renderPreviewHtml(pane, path, text, taskId)
   return renderPreviewMarkdown(pane, path, text)
 }
