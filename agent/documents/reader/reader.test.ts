@@ -25,6 +25,14 @@ test('numbers of a text by the name of a workbook stay as they are written', () 
   )
 })
 
+test('a workbook tells which cells are joined, so that no hour of a long lesson seems free', () => {
+  const timetable =
+    '<table><tr><td>1</td><td rowspan="2">Drawing</td></tr><tr><td>2</td></tr></table>'
+  expect(sheetText(Buffer.from(timetable))).toBe(
+    '# Sheet1\n1: 1 | Drawing\n2: 2\nJoined cells: B1:B2',
+  )
+})
+
 test('a document that is RTF inside is read without its marks', () => {
   expect(oldText(Buffer.from('{\\rtf1{\\info x}\\b Plan\\par}'), '.docx')).toBe('Plan')
 })

@@ -1,3 +1,4 @@
+import { utils } from '@e965/xlsx'
 import type { WorkSheet } from '@e965/xlsx'
 import { cellText } from '../../../src/shared/workbook/cellText'
 import { readWorkbook } from '../../../src/shared/workbook/readWorkbook'
@@ -13,10 +14,17 @@ function rowsOf(sheet: WorkSheet): string[] {
   return rows
 }
 
+/** Such as a lesson of two hours, whose second one would seem free. */
+function joinedCells(sheet: WorkSheet): string[] {
+  const ranges = sheet['!merges']?.map((range) => utils.encode_range(range))
+  return ranges?.length ? [`Joined cells: ${ranges.join(', ')}`] : []
+}
+
 /** Every sheet under its name, each row with its number. */
 export function sheetText(bytes: Uint8Array): string {
   const book = readWorkbook(bytes)
-  return book.SheetNames.map((name) =>
-    [`# ${name}`, ...rowsOf(book.Sheets[name]!)].join('\n'),
-  ).join('\n\n')
+  return book.SheetNames.map((name) => {
+    const sheet = book.Sheets[name]!
+    return [`# ${name}`, ...rowsOf(sheet), ...joinedCells(sheet)].join('\n')
+  }).join('\n\n')
 }

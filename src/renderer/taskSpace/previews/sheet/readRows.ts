@@ -24,7 +24,7 @@ export function describeSheet(name: string, sheet: WorkSheet): Sheet {
     const texts = Array.from(measured, (row, number) =>
       wide.has(placeOf(number, column)) ? '' : cellText(row?.[column]),
     )
-    return Math.min(MAX_WIDTH, Math.max(MIN_WIDTH, ...texts.map((text) => widthOf(text) + 2)))
+    return Math.min(MAX_WIDTH, Math.max(MIN_WIDTH, ...texts.map((text) => widthOf(text) + 3)))
   })
   return { name, rows: columns.length > 0 ? data.length : 0, columns, widths }
 }
