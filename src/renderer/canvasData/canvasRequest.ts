@@ -18,10 +18,15 @@ export interface CanvasRequestError extends Error {
 
 const CANVAS_NOT_FOUND_CODE = 4240
 
+/** The backend's own word that something is gone: what waits to be stored there can be given up. */
 export function isCanvasNotFoundError(error: unknown): boolean {
   const { status, code } = (error ?? {}) as Partial<CanvasRequestError>
   return code === CANVAS_NOT_FOUND_CODE || (status === 404 && code !== undefined)
 }
+
+/** Also where the backend says no more than "404": whoever makes a new canvas for it does no harm. */
+export const mayBeDeleted = (error: unknown): boolean =>
+  isCanvasNotFoundError(error) || (error as CanvasRequestError).status === 404
 
 const GATEWAY_TIMEOUT = 504
 

@@ -1,4 +1,4 @@
-import { isCanvasNotFoundError } from '../../../canvasData/canvasRequest'
+import { mayBeDeleted } from '../../../canvasData/canvasRequest'
 import {
   createCanvasProject,
   getCanvasDetail,
@@ -22,7 +22,7 @@ async function loadCanvas(canvasId: number): Promise<CanvasDetail | null> {
   try {
     return await getCanvasDetail(canvasId)
   } catch (error) {
-    if (isCanvasNotFoundError(error)) return null
+    if (mayBeDeleted(error)) return null
     throw error
   }
 }
