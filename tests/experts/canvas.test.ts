@@ -19,6 +19,8 @@ async function openNew(): Promise<void> {
 test('whoever is invited beside a canvas in the cloud speaks for themselves, however often they are called', async () => {
   await openNew()
   await chat.invite('沐舟')
+  // Nothing is under way before the first message.
+  await isReady()
   await chat.say('你好')
   await chat.shows(MU_ZHOU)
   inUse.workplace.services.faults.set({ skillsLandLateMs: 3_000 })

@@ -19,6 +19,8 @@ export const STOPPABLE = ':is(.app-prompt-input__send--stop, .send-control.is-st
 export const stopAnswer = (page: Page): Promise<void> =>
   page.$$eval(STOPPABLE, ([button]) => (button as HTMLElement | undefined)?.click())
 
+export const SIGNED_OUT_DURING_UPLOAD = 'signed out during an upload'
+
 /** What users may do while a message is on its way. */
 export const doings: Record<string, (page: Page, place: SignInPlace) => Promise<unknown>> = {
   'another page': (page) => page.evaluate(() => void (location.hash = '#/events')),
@@ -38,6 +40,12 @@ export const doings: Record<string, (page: Page, place: SignInPlace) => Promise<
   'a new task': (page) => useChat(() => page).newTask(),
   async 'signed out'(page, place) {
     await signOut(page)
+    await enterApplication(page, place)
+  },
+  /** Its services hardly move, and do again as soon as they are signed out. */
+  async [SIGNED_OUT_DURING_UPLOAD](page, place) {
+    await signOut(page)
+    await setWeather(place.services.origin, {})
     await enterApplication(page, place)
   },
   async 'another account'(page, place) {

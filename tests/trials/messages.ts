@@ -8,7 +8,7 @@ import type { Program } from '../support/launchProgram'
 import { removeFolder } from '../support/removeFolder'
 import { canvasOf, openForTalk } from './canvasSpeaker'
 import { disruptions } from './disruptions'
-import { doings } from './doings'
+import { doings, SIGNED_OUT_DURING_UPLOAD } from './doings'
 import { keepEvidence } from './evidence'
 import { createKillableServices } from './killableServices'
 import { pick } from './pick'
@@ -85,9 +85,10 @@ export async function run(count: number): Promise<void> {
     const earlier = Math.random() < 0.6 ? pick(short) : undefined
     const { page } = program
     const sayOnCanvas = isOnCanvas && (await openForTalk(page, machine, files, earlier))
-    const weather = pick(['well', ...Object.keys(WEATHERS)])
-    await setWeather(services.origin, WEATHERS[weather]!)
     const fate = pick([...Object.keys(disruptions), ...Object.keys(doings)])
+    const weather =
+      fate === SIGNED_OUT_DURING_UPLOAD ? 'hardly moving' : pick(['well', ...Object.keys(WEATHERS)])
+    await setWeather(services.origin, WEATHERS[weather]!)
     const delay = Math.round(Math.random() ** 2 * LATEST_DISRUPTION_MS)
     const story = `services ${weather}, ${fate} after ${delay} ms`
     console.log(`${number}/${count} ${story}`)

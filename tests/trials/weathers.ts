@@ -4,8 +4,12 @@ import type { Faults } from '../../services/faults'
 export const WEATHERS: Record<string, Faults> = {
   well: {},
   slow: { delayMs: 1_500 },
+  'hardly moving': { delayMs: 5_000 },
   'failing a while': { status: { path: '/zobrin', status: 503, times: 8 } },
   'losing an agent': { promptConnectionLost: 1 },
+  'losing a reply': { promptReply: { status: 500, times: 1 } },
+  'answering a message too late': { promptReply: { status: 504, times: 1 } },
+  'breaking off as a message is taken': { promptReply: { status: 0, times: 1 } },
   'cutting an answer': { cutStreamAfter: 5 },
   'away after a cut': { cutStreamAfter: 5, streamStatus: { status: 503, times: 2 } },
   'falling silent': { aliveEveryMs: 200, stallStreamAfter: 5 },

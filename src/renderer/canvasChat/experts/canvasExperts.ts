@@ -41,7 +41,9 @@ export function createCanvasExperts(state: CanvasChatState) {
     const snapshot = toExpertSnapshot(expert)
     if (isLocal()) return (await prepareLocalExpert(snapshot)).ok ? 'ready' : 'failed'
     const id = session.getSandboxId()
-    const isOpen = () => id !== '' && session.isHeld() && session.getSandboxId() === id
+    // Their skills come along when the first message opens a session.
+    if (!id) return 'idle'
+    const isOpen = () => session.isHeld() && session.getSandboxId() === id
     const outcome =
       isOpen() &&
       (await installExpertPlugins(buildExpertPluginItems(snapshot), {
