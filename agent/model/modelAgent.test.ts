@@ -15,6 +15,8 @@ const folder = mkdtempSync(path.join(tmpdir(), 'model-agent-'))
 const receive: Turn['receive'] = (prompt) =>
   receiveAttachments(prompt, createWorkspace(folder), new AbortController().signal)
 interface Answer {
+  /** Comes within the answer. */
+  error?: string
   refusal?: string
   /** The service wants to be left alone for so many seconds. */
   retryAfter?: number
@@ -30,11 +32,12 @@ const endpoint = createServer(async (request, response) => {
   let body = ''
   for await (const chunk of request) body += chunk
   asked.push(JSON.parse(body))
-  const { refusal, retryAfter, deltas = [], finish = 'stop', isCut } = answers.shift()!
+  const { error, refusal, retryAfter, deltas = [], finish = 'stop', isCut } = answers.shift()!
   if (retryAfter) return response.writeHead(429, { 'retry-after': String(retryAfter) }).end()
   if (refusal !== undefined) return response.writeHead(401).end(refusal)
   for (const delta of deltas)
     response.write(`data: ${JSON.stringify({ choices: [{ delta }] })}\n\n`)
+  if (error) response.write(`data: ${JSON.stringify({ error: { message: error } })}\n\n`)
   if (isCut) return void setTimeout(() => response.destroy(), 20)
   response.end(`data: ${JSON.stringify({ choices: [{ delta: {}, finish_reason: finish }] })}`)
 })
@@ -168,6 +171,7 @@ test('calls without an id, with a repeated name or with broken arguments can be 
 test.each([
   [{ finish: '' }, /中断了回答$/],
   [{ isCut: true }, /中断了回答：\S+/],
+  [{ error: 'Cannot read content of null' }, /中断了回答：Cannot/],
   [{ finish: 'insufficient_system_resource' }, /中断了回答：insufficient/],
   [{ finish: 'function_call_filter: MALFORMED_FUNCTION_CALL' }, /MALFORMED/],
 ])('an answer that breaks off with %j goes on where it stopped', async (end, reason) => {

@@ -1,6 +1,6 @@
 import type { ModelMessage, TextStreamPart, ToolSet } from 'ai'
 import type { Tool } from '../../tools/tool'
-import { failedEnd } from '../answer/failedEnd'
+import { brokenOff, failedEnd } from '../answer/failedEnd'
 import { createReply } from '../answer/reply'
 import type { Listener, ModelReply } from '../answer/reply'
 import { failureWithoutKey, notUnderstood, toFailure } from '../failure/failure'
@@ -10,7 +10,7 @@ import { reasonIn } from '../failure/reasons'
 import type { ModelSettings } from '../settings'
 import { withCachePoints } from './cachePoints'
 import { watchConnection } from './connection'
-import { askInForm } from './form/askInForm'
+import { askInForm, isForForm } from './form/askInForm'
 import { inForm } from './form/conversationForm'
 import { openModel } from './openModel'
 
@@ -77,7 +77,11 @@ async function readAnswer(
         if (ai.TypeValidationError.isInstance(error) && !reasonIn(error.value))
           strange ??= notUnderstood(error.value)
         // An end without a reason, or before a beginning, is judged below.
-        else if (!UNENDED.some((one) => ai[one].isInstance(error))) throw toFailure(error)
+        else if (!UNENDED.some((one) => ai[one].isInstance(error))) {
+          const failure = toFailure(error)
+          // A request whose answer has begun was granted, whatever the words now sound like.
+          throw reply.text && isForForm(failure.refusal) ? brokenOff(failure.message) : failure
+        }
       }
       if (part.type === 'finish-step') {
         const failure = failedEnd(part.rawFinishReason ?? '')

@@ -12,6 +12,9 @@ const nameOf = ({ url, model }: ModelSettings) => `${url} ${model}`
 /** What the service has refused in the usual form of requests, and gets in another one since. */
 export const refusedBy = (settings: ModelSettings) => learnt.get(nameOf(settings)) ?? []
 
+/** It would be granted in another form. */
+export const isForForm = (refusal: Refusal) => shapesConversation(refusal) || shapesRequest(refusal)
+
 /** Asks again in another form as long as the service refuses the request for that alone. */
 export async function askInForm<Answer>(
   settings: ModelSettings,
@@ -27,7 +30,7 @@ export async function askInForm<Answer>(
       const { refusal } = toFailure(error)
       const { meaning, field } = refusal
       const isKnown = refused.some((one) => one.meaning === meaning && one.field === field)
-      if (isKnown || !(shapesConversation(refusal) || shapesRequest(refusal))) throw error
+      if (isKnown || !isForForm(refusal)) throw error
       refused = [...refused, refusal]
     }
   }
