@@ -47,3 +47,18 @@ test('a workbook of markup keeps its dates and percentages', () => {
     '</Row></Table></Worksheet></Workbook>'
   expect(textsOf(new TextEncoder().encode(markup))).toEqual([['2026/9/1', '25.60%']])
 })
+
+test('texts of the oldest format, as school systems write it, are in the encoding of Chinese Windows', () => {
+  const part = (type: number, ...content: Buffer[]) => {
+    const bytes = Buffer.concat(content)
+    return Buffer.concat([Buffer.from(Uint16Array.of(type, bytes.length).buffer), bytes])
+  }
+  const words = (...numbers: number[]) => Buffer.from(Uint16Array.from(numbers).buffer)
+  const name = Buffer.from([0xc0, 0xee, 0xc3, 0xf7])
+  const file = [
+    part(0x809, words(0, 0x10, 0, 0)),
+    part(0x204, words(0, 0, 0, name.length), name),
+    part(0x0a),
+  ]
+  expect(textsOf(Buffer.concat(file))).toEqual([['李明']])
+})

@@ -3,6 +3,7 @@ import type { ParsingOptions, WorkBook } from '@e965/xlsx'
 import { decodeText } from '../text/decodeText'
 import { isTextFile } from '../text/isTextFile'
 import { countFrom1900 } from './countFrom1900'
+import { decodeOldTexts } from './decodeOldTexts'
 import { addLocalFormats } from './localFormats'
 import { trimSheet } from './sheetData'
 import { spellOut, unpackSpelledOut } from './spellOut'
@@ -31,8 +32,11 @@ const isPackage = ([first, second]: Uint8Array) => first === 0x50 && second === 
 
 function parse(bytes: Uint8Array): WorkBook {
   if (isPackage(bytes)) return parseParts(unpackSpelledOut(bytes), createOptions())
-  if (!isTextFile(bytes)) return read(bytes, createOptions({ type: 'array' }))
-  return read(spellOut(decodeText(bytes)), createOptions({ type: 'string', raw: true }))
+  if (isTextFile(bytes))
+    return read(spellOut(decodeText(bytes)), createOptions({ type: 'string', raw: true }))
+  const book = read(bytes, createOptions({ type: 'array', bookFiles: true }))
+  decodeOldTexts(book)
+  return book
 }
 
 /**
