@@ -3,6 +3,7 @@ import { ensureSignedUrl } from '../../canvasData/assets/signedUrls'
 import type { CanvasMaterial } from '../../canvasData/chat/types'
 import type { UploadedAttachment } from '../../composer/attachments/sendPayload'
 import type { ChatFileRef } from '../../conversation/chatTurn'
+import { t } from '../../i18n'
 import { encodeMaterialPath } from '../materials/materialPaths'
 import { materialsOfMessage } from '../materials/materialsOfMessage'
 import type { CanvasChatState } from '../workspace/types'
@@ -28,7 +29,7 @@ const isPicture = ({ type, imageUrl }: CanvasMaterial) => type === 'image' && im
 /** Each once, however often it lies on the board. */
 function picturesOf(materials: CanvasMaterial[]): UploadedAttachment[] {
   const pictures = materials.filter(isPicture).map(({ title, imageUrl }) => ({
-    name: title || 'image',
+    name: title || t('canvas.material.fallbackMaterial'),
     size: 0,
     type: 'image' as const,
     uri: imageUrl,

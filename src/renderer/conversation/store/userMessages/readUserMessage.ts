@@ -8,7 +8,7 @@ import type { Frame } from '../frame'
 import type { TurnMeta } from '../lifecycle/newTurn'
 import { textOf } from '../wire'
 import { parseUserMessageContent } from './parseUserMessageContent'
-import { mergeImages, sourceMaterials } from './sourceMaterials'
+import { mergeImages, sourceMaterials, withoutSources } from './sourceMaterials'
 
 export interface UserMessage {
   text: string
@@ -54,7 +54,7 @@ export function readUserMessage({ update, meta, isHistory }: Frame): UserMessage
     text: query.content,
     expertName: query.expertName ?? textOf(meta.expertName, meta.expert_name),
     images: mergeImages(images, sources.images),
-    files: [...files, ...sources.files],
+    files: [...withoutSources(files, sources), ...sources.files],
     meta: { isHistory, ...turnMeta, inspirations, canvasContext },
   }
 }

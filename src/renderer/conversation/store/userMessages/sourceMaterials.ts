@@ -34,7 +34,7 @@ export function sourceMaterials(
 const pathOf = (url: string) =>
   isWebAddress(url) && URL.canParse(url) ? new URL(url).pathname : undefined
 
-const sameName = (one: ChatImageRef, other: ChatImageRef) =>
+const sameName = (one: { name: string }, other: { name: string }) =>
   one.name.trim().toLowerCase() === other.name.trim().toLowerCase()
 
 function isSameImage(parsed: ChatImageRef, source: ChatImageRef): boolean {
@@ -44,6 +44,12 @@ function isSameImage(parsed: ChatImageRef, source: ChatImageRef): boolean {
   const isBare = parsed.url ? parsed.url.startsWith('data:') : Boolean(parsed.attachmentId)
   return isBare && sameName(parsed, source)
 }
+
+/** For a model that sees no pictures they went along as files, which a past knows by their ids. */
+export const withoutSources = (files: ChatFileRef[], { images }: { images: ChatImageRef[] }) =>
+  files.filter(
+    (file) => file.filePath || !file.attachmentId || !images.some((image) => sameName(file, image)),
+  )
 
 /** Each picture once; an address that lasts goes before bytes and before none. */
 export function mergeImages(parsed: ChatImageRef[], sources: ChatImageRef[]): ChatImageRef[] {

@@ -71,6 +71,7 @@ test('a message to an expert brings its materials, each once', () => {
     [
       { type: 'image', uri: url, name: 'a.png' },
       { type: 'image', name: 'b.png', _meta: { attachmentId: 'b' } },
+      { type: 'resource_link', name: 'Light', _meta: { attachmentId: 'c' } },
       {
         type: 'text',
         text: '<inspiration>Light\n- from above</inspiration><user_query expert_name="Ada" card_source="critique">Judge</user_query>',
@@ -80,8 +81,14 @@ test('a message to an expert brings its materials, each once', () => {
       ...past,
       cardSource: 'question',
       expert_id: 7,
-      sourceImages: ['https://s.test/a.png?new', 'https://s.test/b.png', '__note__', 'odd'],
-      source_image_names: ['', 'b.png', 'Idea'],
+      sourceImages: [
+        'https://s.test/a.png?new',
+        'https://s.test/b.png',
+        '__note__',
+        'https://s.test/c.png',
+        'odd',
+      ],
+      source_image_names: ['', 'b.png', 'Idea', 'Light'],
     },
   )
   expect(turn).toMatchObject({
@@ -90,7 +97,11 @@ test('a message to an expert brings its materials, each once', () => {
     cardSource: 'critique',
     userMessage: {
       content: 'Judge',
-      images: [{ url }, { url: 'https://s.test/b.png', attachmentId: 'b' }],
+      images: [
+        { url },
+        { url: 'https://s.test/b.png', attachmentId: 'b' },
+        { url: 'https://s.test/c.png', name: 'Light' },
+      ],
       files: [{ name: 'Idea', filePath: '' }],
       inspirations: [{ title: 'Light', inspire_list: ['from above'] }],
     },
