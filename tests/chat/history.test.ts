@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { startConversations } from '../support/conversation'
+import { signOut } from '../../src/renderer/app/compat/signOut'
 import { useHistoryRestore } from '../../src/renderer/chat/history/useHistoryRestore'
 import { enqueue } from '../../src/renderer/chat/sending/messageQueue'
 import { persistChatError } from '../../src/renderer/conversation/diagnostics/chatErrorSnapshot'
@@ -8,7 +9,7 @@ import { useChatSessions } from '../../src/renderer/conversation/sessions/useCha
 import { t } from '../../src/renderer/i18n'
 import { useTaskStore } from '../../src/renderer/tasks/useTaskStore'
 
-const { workplace } = await startConversations()
+const { host, workplace } = await startConversations()
 const { workspaceFor, releaseWorkspace } = useChatSessions()
 
 beforeEach(() => {
@@ -44,6 +45,25 @@ async function answeredTask() {
   releaseWorkspace(taskId)
   return taskId
 }
+
+test('an answer that a sign-out cut off says so, also when the conversation has gone on', async () => {
+  const taskId = beginTask()
+  const { send, turns } = workspaceFor(taskId)
+  void send('/play text:1 slow:60000')
+  await vi.waitFor(() => expect(turns[0]!.blocks).toHaveLength(1))
+  await signOut()
+  host.signInAs('u1')
+  const task = show(taskId)
+  await task.restoreHistory()
+  await task.workspace.send('/play text:1')
+  await task.workspace.flushHistoryCache()
+  const said = ['/play text:1 slow:60000 text error', '/play text:1 text']
+  expect(task.says()).toEqual(said)
+  releaseWorkspace(taskId)
+  const again = show(taskId)
+  await again.restoreHistory()
+  expect(again.says()).toEqual(said)
+})
 
 const down = { code: -32603, message: 'down', times: 9 }
 

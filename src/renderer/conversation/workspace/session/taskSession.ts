@@ -11,6 +11,7 @@ import type { ChatSessionMeta, EnsureSessionOptions, SessionInit, WorkspaceConte
 import type { TurnRuns } from '../turns/turnRuns'
 import type { FrameIntake } from './frameIntake'
 import type { HistoryTail } from './historyTail'
+import { keepCutOffs } from './keepCutOffs'
 import { keepIds } from './keepIds'
 import { createReplay } from './replay'
 import { emptyMeta, toSessionMeta } from './sessionMeta'
@@ -75,6 +76,7 @@ export function createTaskSession(
     await replay.run(held.filter(isWanted), () => {
       frames.release(sessionId).filter(isWanted).forEach(frames.replay)
       keepSent(replaced, store.turns)
+      keepCutOffs(replaced, store.turns)
       keepIds(replaced, store.turns)
       keepFoundFiles(replaced, store.turns)
       standIns.value = undefined
