@@ -89,7 +89,7 @@ export async function openTalk(turn: Turn, settings: ModelSettings, alive: () =>
     isCut ||= shorter.isCut
   }
 
-  let asked = requestWith(messages)
+  let asked: ModelRequest = { system, tools, signal, messages }
 
   function leaveOutSuspect(): boolean {
     const suspecting = (some: ModelMessage[]) => suspectUnheard(some, (one) => prompts.has(one))

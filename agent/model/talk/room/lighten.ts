@@ -41,31 +41,21 @@ function withShortOutput(part: ToolPart, length: number): ToolPart {
   return { ...part, output: { type: 'text', value } }
 }
 
-/** Cuts every text in a message to a length. */
-export function cutTexts(message: ModelMessage, length: number): ModelMessage {
-  const cut = <Value>(given: Value): Value =>
-    JSON.parse(
-      JSON.stringify(given, (_name, value) =>
-        typeof value === 'string' && value.length > length
-          ? `${value.slice(0, length)}\n(The rest is left out.)`
-          : value,
-      ),
-    )
-  if (typeof message.content === 'string')
-    return { ...message, content: cut(message.content) } as ModelMessage
-  const content = message.content.map((part) => {
-    if (part.type === 'text') return { ...part, text: cut(part.text) }
-    if (part.type === 'tool-call') return { ...part, input: cut(part.input ?? {}) }
-    return part.type === 'tool-result' ? { ...part, output: cut(part.output) } : part
-  })
-  return { ...message, content } as ModelMessage
-}
+/** Cuts every text in a value to a length. */
+export const cutTexts = <Value>(given: Value, length: number): Value =>
+  JSON.parse(
+    JSON.stringify(given, (_name, value) =>
+      typeof value === 'string' && value.length > length
+        ? `${value.slice(0, length)}\n(The rest is left out.)`
+        : value,
+    ),
+  )
 
 const SHORTEST_PROMPT = 2000
 
-/** What the user wants stands at the beginning or at the end of a long text. */
-function withoutMiddle(text: string, share: number): string {
-  const half = Math.ceil(Math.max(SHORTEST_PROMPT, text.length * share) / 2)
+/** Cut to a length: what the user wants stands at the beginning or at the end of a long text. */
+function withoutMiddle(text: string, length: number): string {
+  const half = Math.ceil(length / 2)
   const count = text.length - 2 * half
   if (count <= 0) return text
   return `${text.slice(0, half)}\n(Here ${count} letters are left out.)\n${text.slice(-half)}`
@@ -75,11 +65,10 @@ function withoutMiddle(text: string, share: number): string {
 export function shortenPrompt(prompt: ModelMessage, share: number): ModelMessage {
   if (prompt.role !== 'user') return prompt
   const { content } = prompt
+  const cut = (text: string) => withoutMiddle(text, Math.max(SHORTEST_PROMPT, text.length * share))
   const short =
     typeof content === 'string'
-      ? withoutMiddle(content, share)
-      : content.map((part) =>
-          part.type === 'text' ? { ...part, text: withoutMiddle(part.text, share) } : part,
-        )
+      ? cut(content)
+      : content.map((part) => (part.type === 'text' ? { ...part, text: cut(part.text) } : part))
   return isDeepStrictEqual(short, content) ? prompt : { ...prompt, content: short }
 }

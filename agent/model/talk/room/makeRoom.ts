@@ -1,7 +1,7 @@
 import type { ModelMessage } from 'ai'
 import type { Capacity } from '../capacity'
-import { cutTexts, lighten, shortenPrompt } from './lighten'
-import { pastOf, toMessage } from './past'
+import { lighten, shortenPrompt } from './lighten'
+import { pastOf, shortenMessage, toMessage } from './past'
 
 /** Of what a model can keep in mind. */
 const FULL = 0.8
@@ -63,6 +63,15 @@ export async function makeRoom(options: RoomOptions): Promise<Shortened | undefi
     return start < some.length ? start : some.findLastIndex(({ role }) => role !== 'tool')
   }
 
+  /** As little as it takes; what is still too long then can't be helped. */
+  function cutToFit(some: ModelMessage[], share: number): ModelMessage[] {
+    let cut = some
+    for (const length of CUTS)
+      if (!fits(cut, share))
+        cut = cut.map((one) => (one === prompt ? one : shortenMessage(one, length)))
+    return cut
+  }
+
   let shorter = lightenOldest(messages, (some) => fits(some, ROOMY))
   let isFaithful = true
   const promptAt = messages.indexOf(options.prompt)
@@ -70,20 +79,19 @@ export async function makeRoom(options: RoomOptions): Promise<Shortened | undefi
   const start = startOfRecent(shorter)
   if (!fits(shorter, ROOMY) && start > 1) {
     // The service still knows the beginning as it was.
-    const old = [messages, shorter].map((all) => all.slice(0, start))
-    const readable = old.find((some) => fits(some, 0.9))
-    const summary = readable ? await ask([...readable, { role: 'user', content: SUM_UP }]) : ''
+    const before = messages.slice(0, start)
+    const readable = fits(before, 0.9) ? before : cutToFit(shorter.slice(0, start), 0.9)
+    const canRead = fits(readable, 0.9)
+    const summary = canRead ? await ask([...readable, { role: 'user', content: SUM_UP }]) : ''
     isFaithful = Boolean(summary)
-    const past = pastOf(messages.slice(0, start).filter((_one, index) => index !== promptAt))
+    const past = pastOf(before.filter((_one, index) => index !== promptAt))
     shorter = [
       toMessage({ ...past, summary: summary || past.summary }),
       ...(promptAt >= 0 && promptAt < start ? [prompt] : []),
       ...shorter.slice(start),
     ]
   }
-  for (const length of CUTS)
-    if (!fits(shorter, FULL))
-      shorter = shorter.map((one) => (one === prompt ? one : cutTexts(one, length)))
+  shorter = cutToFit(shorter, FULL)
 
   const tooMuch = weigh(shorter) - capacity.roomForPrompt()
   const own = weigh([prompt]) - weigh([])

@@ -1,6 +1,6 @@
 import type { ModelMessage } from 'ai'
 import { userWords } from '../../../userWords'
-import { isLasting } from './lighten'
+import { cutTexts, isLasting } from './lighten'
 
 /** What must not be forgotten of turns that a model no longer reads. */
 export interface Past {
@@ -62,3 +62,18 @@ export const toMessage = (past: Past): ModelMessage => ({
   role: 'user',
   content: HEADING + JSON.stringify(past, null, 1),
 })
+
+/** A message in which no text is longer than this. */
+export function shortenMessage(message: ModelMessage, length: number): ModelMessage {
+  const past = pastIn(textOf(message))
+  if (past) return toMessage(cutTexts(past, length))
+  const cut = <Value>(value: Value) => cutTexts(value, length)
+  if (typeof message.content === 'string')
+    return { ...message, content: cut(message.content) } as ModelMessage
+  const content = message.content.map((part) => {
+    if (part.type === 'text') return { ...part, text: cut(part.text) }
+    if (part.type === 'tool-call') return { ...part, input: cut(part.input ?? {}) }
+    return part.type === 'tool-result' ? { ...part, output: cut(part.output) } : part
+  })
+  return { ...message, content } as ModelMessage
+}
