@@ -29,6 +29,7 @@ export function createGraphics(document: JSZip, closed: AbortSignal) {
   async function drawOne(place: Element, graphic: Graphic): Promise<void> {
     const { drawGraphic } = await import('./drawGraphic')
     const drawn = await drawGraphic(document, graphic)
+    if (closed.aborted) return drawn.dispose()
     closed.addEventListener('abort', () => drawn.dispose())
     place.append(drawn.element)
   }
