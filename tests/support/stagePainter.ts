@@ -1,7 +1,7 @@
 import type { Browser, CDPSession } from 'puppeteer-core'
 import type { Session } from '../../src/shell/browser/connection'
 import { createDrawingPainter } from '../../src/shell/windows/drawingPainter'
-import { writeRefusal } from '../../src/shell/windows/requestInterceptor'
+import { writeRefusal } from '../../src/shell/windows/drawingRequests'
 
 /** Less than users have, since many tests wait for its end. */
 const PATIENCE_MS = 1_500

@@ -49,14 +49,16 @@ export async function paintDrawing(address: string): Promise<string> {
   const context = canvas.getContext('2d', { willReadFrequently: true })!
   context.drawImage(image, 0, 0, canvas.width, canvas.height)
 
-  const shown = drawing.createElementNS('http://www.w3.org/2000/svg', 'svg')
-  const picture = shown.appendChild(drawing.createElementNS(shown.namespaceURI, 'image'))
-  for (const name of ['width', 'height', 'preserveAspectRatio'])
-    if (root.hasAttribute(name)) shown.setAttribute(name, root.getAttribute(name)!)
-  shown.setAttribute('viewBox', `0 0 ${width} ${height}`)
+  // What places a drawing stays, so that its picture takes the same place.
+  for (const { name } of Array.from(root.attributes))
+    if (!['xmlns', 'width', 'height', 'preserveAspectRatio'].includes(name))
+      root.removeAttribute(name)
+  root.setAttribute('viewBox', `0 0 ${width} ${height}`)
+  const picture = drawing.createElementNS(root.namespaceURI, 'image')
   picture.setAttribute('width', `${width}`)
   picture.setAttribute('height', `${height}`)
   // A page that nobody sees is made to wait a second for `toBlob`.
   picture.setAttribute('href', canvas.toDataURL())
-  return new XMLSerializer().serializeToString(shown)
+  root.replaceChildren(picture)
+  return new XMLSerializer().serializeToString(root)
 }

@@ -1,18 +1,13 @@
 import { pathToFileURL } from 'node:url'
 import type Protocol from 'devtools-protocol'
-import { isPlainDrawing } from '../../shared/drawings/isPlainDrawing'
 import type { Session } from '../browser/connection'
 import { PAGE_ORIGIN } from '../schemes/addresses'
 import type { Addresses } from '../schemes/addresses'
 import type { SchemeRegistry } from '../schemes/schemeRegistry'
-import {
-  refusesFrames,
-  viewedAddress,
-  withoutFrameRefusal,
-  withoutStale,
-} from '../schemes/webViews'
+import { refusesFrames, viewedAddress, withoutFrameRefusal } from '../schemes/webViews'
 import type { HeaderRules, ShellPage } from '../types'
-import type { PaintDrawing } from './drawingPainter'
+import { createDrawingRequests } from './drawingRequests'
+import type { DrawingOptions } from './drawingRequests'
 
 export type Paused = Protocol.Fetch.RequestPausedEvent
 
@@ -35,28 +30,13 @@ interface InterceptorOptions {
   /** False refuses a page of another site inside this one; absent where there are no such views. */
   allowView?(url: string): boolean
   /** Absent where the page paints drawings itself. */
-  drawings?: { paint: PaintDrawing; refusal(): string }
+  drawings?: DrawingOptions
 }
-
-/** Here the page asks for the picture of a drawing that it has itself; its address follows. */
-const DRAWING = `${PAGE_ORIGIN}/drawing?`
-
-const DRAWING_TYPE = 'image/svg+xml'
-
-/** Whatever its status: a browser also shows the picture of a page that isn't there. */
-const isDrawing = ({ request, resourceType, responseHeaders = [] }: Paused) =>
-  (resourceType === 'Image' || request.url.startsWith(DRAWING)) &&
-  responseHeaders.some(
-    ({ name, value }) => /^content-type$/i.test(name) && /^\s*image\/svg/i.test(value),
-  )
 
 /** A page asks for many of these at once, and gets them sooner than over the few connections that it may open. */
 const PARTS_OF_PAGES = ['Script', 'Stylesheet', 'Font', 'Image']
 /** Larger ones would hold up the pipe; they stream. */
 const PART_MAX_BYTES = 1024 * 1024
-
-export const writeRefusal = (text: string) =>
-  `<svg xmlns="http://www.w3.org/2000/svg" width="480" height="120"><text x="50%" y="50%" text-anchor="middle" font-family="sans-serif" fill-opacity=".6">${text}</text></svg>`
 
 const matchesHost = (host: string, pattern: string) =>
   pattern.startsWith('*.') ? host.endsWith(pattern.slice(1)) : host === pattern
@@ -70,6 +50,7 @@ const toEntries = (headers: Record<string, string>) =>
 /** Every request of a page that the layer has a say in pauses here. */
 export async function interceptRequests(options: InterceptorOptions): Promise<void> {
   const { session, addresses, schemes, headerRules, page } = options
+  const drawings = options.drawings && createDrawingRequests(session, schemes, options.drawings)
 
   const rulesFor = (url: string) => {
     const host = URL.canParse(url) ? new URL(url).hostname : ''
@@ -97,57 +78,9 @@ export async function interceptRequests(options: InterceptorOptions): Promise<vo
       body: await readBody(paused),
     })
 
-  /** The page keeps a long address until it is asked for. */
-  async function readKept(address: string): Promise<string> {
-    const kept = JSON.stringify(address)
-    const { result } = await session.send('Runtime.evaluate', {
-      expression: `fetch(${kept}).then((one) => one.text()).finally(() => URL.revokeObjectURL(${kept}))`,
-      awaitPromise: true,
-      returnByValue: true,
-    })
-    return String(result.value)
-  }
-
-  /** The drawing that stands in an address. Agents could name any other, which must not be fetched. */
-  async function readDrawing(given: string): Promise<BodyInit> {
-    const { protocol, href } = new URL(given.startsWith('blob:') ? await readKept(given) : given)
-    if (protocol !== 'data:') throw new Error('No drawing')
-    const [, base64] = /^[^,]*;base64,(.*)$/is.exec(href) ?? []
-    // `fetch` takes long for those of some MB.
-    return base64
-      ? Buffer.from(decodeURIComponent(base64), 'base64')
-      : (await fetch(href)).arrayBuffer()
-  }
-
-  /** One of a few lines can take the browser hours. */
-  async function showDrawing(
-    paused: Paused,
-    { paint, refusal }: NonNullable<InterceptorOptions['drawings']>,
-  ): Promise<unknown> {
-    const { requestId } = paused
-    // An answer that only names another address has none.
-    const drawing = await readBody(paused).catch(() => '')
-    if (!drawing || isPlainDrawing(Buffer.from(drawing, 'base64').toString('utf8')))
-      return session.send('Fetch.continueRequest', { requestId })
-    const isWanted = () =>
-      readBody(paused).then(
-        () => true,
-        () => false,
-      )
-    const picture = await paint(drawing, isWanted)
-    if (picture === '')
-      return session.send('Fetch.failRequest', { requestId, errorReason: 'Failed' })
-    return session.send('Fetch.fulfillRequest', {
-      requestId,
-      responseCode: picture ? 200 : 422,
-      responseHeaders: withoutStale(paused.responseHeaders),
-      body: Buffer.from(picture ?? writeRefusal(refusal())).toString('base64'),
-    })
-  }
-
   async function atResponse(paused: Paused): Promise<unknown> {
     const { requestId } = paused
-    if (options.drawings && isDrawing(paused)) return showDrawing(paused, options.drawings)
+    if (drawings?.isAnswer(paused)) return drawings.show(paused)
     const isPage = paused.resourceType === 'Document' && paused.responseStatusCode === 200
     if (options.allowView && isPage && refusesFrames(paused.responseHeaders))
       return showFramed(paused)
@@ -189,13 +122,7 @@ export async function interceptRequests(options: InterceptorOptions): Promise<vo
         body: Buffer.from(body).toString('base64'),
       })
     }
-    if (request.url.startsWith(DRAWING)) {
-      // From there on it is a drawing like any other, which nobody may want any more when its turn comes.
-      const given = decodeURIComponent(request.url.slice(DRAWING.length))
-      const drawing = await readDrawing(given).catch(() => '')
-      const url = await schemes.continueAt(schemes.offer(drawing, DRAWING_TYPE))
-      return session.send('Fetch.continueRequest', { requestId, url })
-    }
+    if (drawings?.isOwn(paused)) return drawings.takeOwn(paused)
     const viewed = viewedAddress(request.url)
     const isAllowed =
       viewed === undefined
@@ -237,10 +164,7 @@ export async function interceptRequests(options: InterceptorOptions): Promise<vo
         ? [{ urlPattern: 'http*', resourceType: 'Document', requestStage: 'Response' } as const]
         : []),
       ...(options.drawings
-        ? [
-            { urlPattern: '*', resourceType: 'Image', requestStage: 'Response' } as const,
-            { urlPattern: `${PAGE_ORIGIN}/drawing*`, requestStage: 'Response' } as const,
-          ]
+        ? [{ urlPattern: '*', resourceType: 'Image', requestStage: 'Response' } as const]
         : []),
       ...ruled.flatMap((urlPattern) => [
         { urlPattern },

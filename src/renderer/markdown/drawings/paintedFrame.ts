@@ -34,7 +34,7 @@ export function isPlain(drawing: Element, styles = '', mayMove = false): boolean
 }
 
 /** Shows the picture of a drawing in an empty one, as soon as that has its place on the page. */
-export function showPicture(frame: SVGSVGElement, drawing: Element, styles = ''): void {
+function showPicture(frame: SVGSVGElement, drawing: Element, styles = ''): void {
   const observer = new ResizeObserver(([entry]) => {
     observer.disconnect()
     const { width, height } = entry!.contentRect

@@ -1,6 +1,8 @@
 import { paintedAddress } from '../../../shared/drawings/paintedAddress'
 
-const URL_RE = /url\(\s*(?:"((?:[^"\\]|\\.)*)"|'((?:[^'\\]|\\.)*)'|([^"')\s]*))\s*\)/gi
+/** In a form that takes no more room for addresses that hold whole photographs. */
+const URL_RE =
+  /url\(\s*(?:"([^"\\]*(?:\\.[^"\\]*)*)"|'([^'\\]*(?:\\.[^'\\]*)*)'|([^"')\s]*))\s*\)/gi
 
 const addressOf = ([, double, single, bare]: string[]) =>
   (double ?? single ?? bare ?? '').replace(/\\(.)/gs, '$1')
