@@ -47,6 +47,13 @@ test.each([0, 20_000])('reads narrow and wide pieces, with %i bytes before them'
   expect(extractWordDocText(makeDoc(pieces, filler))).toBe('Café\nA\tB设计')
 })
 
+test('fields show what they say, not what they are made of, wherever pieces end', () => {
+  const link = '\x13 HYPERLINK "a" \x14Site\x15'
+  const parts = [`Page \x13 PA`, `GE \x147\x15, ${link}, \x13 eq \\f(1,2)\x15`]
+  const file = makeDoc(parts.map((text) => ({ text, isWide: true })))
+  expect(extractWordDocText(file)).toBe('Page 7, Site, 1/2')
+})
+
 /** Many minutes of work for whoever reads them all. */
 test('pieces that claim the same marks over and over end soon', () => {
   const claims = Array.from({ length: 400_000 }, (_, index) => (index % 2 ? -900_000 : 900_000))

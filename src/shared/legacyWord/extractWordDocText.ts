@@ -1,3 +1,4 @@
+import { readEquation } from '../word/writeEquations'
 import { cfbReadStream, viewOf } from './compoundFile'
 
 const WORD_97 = 0xa5ec
@@ -5,9 +6,14 @@ const PIECE_MAX = 0x100000
 const TEXT_MAX = 10_000_000
 const LEAST_LENGTH = 0x1aa
 
-/** Turns Word's own marks into the breaks that they stand for, and drops the others. */
+/** Between the marks that begin a field, its result, and what follows it. */
+// eslint-disable-next-line no-control-regex
+const FIELD_RE = /\x13([^\x13-\x15]*)[\x14\x15]/g
+
+/** Turns Word's own marks into the breaks that they stand for, and drops the others, and what fields are made of. */
 const cleanExtractedDocText = (text: string): string =>
   text
+    .replace(FIELD_RE, (_field, code) => readEquation(code) ?? '')
     .replaceAll('\u0007', '\t')
     .replace(/\r\n|[\r\v]/g, '\n')
     // eslint-disable-next-line no-control-regex
@@ -70,14 +76,11 @@ export function extractWordDocText(bytes: Uint8Array): string {
   const narrow = new TextDecoder('latin1')
   const wide = new TextDecoder('utf-16le')
   let text = ''
-  let read = 0
   for (const { length, start, isNarrow } of readPieces(found.table, found.list)) {
     if (length <= 0 || length > PIECE_MAX) continue
     const part = document.subarray(start, start + (isNarrow ? length : length * 2))
-    // Pieces may claim the same place, and hold nothing but marks.
-    read += part.length
-    text += cleanExtractedDocText((isNarrow ? narrow : wide).decode(part))
-    if (read >= 2 * TEXT_MAX) break
+    text += (isNarrow ? narrow : wide).decode(part)
+    if (text.length >= TEXT_MAX) break
   }
-  return text.slice(0, TEXT_MAX)
+  return cleanExtractedDocText(text.slice(0, TEXT_MAX))
 }

@@ -35,12 +35,18 @@ function solve(equation: string): string {
   return equation.replaceAll('\u27ee', '(').replaceAll('\u27ef', ')')
 }
 
+/** How such a field reads; undefined for others. */
+export const readEquation = (code: string): string | undefined =>
+  code.length <= MAX_LENGTH && EQUATION_RE.test(code)
+    ? solve(code.replace(EQUATION_RE, ''))
+    : undefined
+
 function writeEquation(field: string): string {
   const end = field.indexOf(END)
   const made = field.slice(0, end)
   const code = Array.from(made.matchAll(INSTRUCTION_RE), ([, part]) => part).join('')
-  if (end < 0 || code.length > MAX_LENGTH || !EQUATION_RE.test(code)) return field
-  const text = solve(code.replace(EQUATION_RE, ''))
+  const text = end < 0 ? undefined : readEquation(code)
+  if (text === undefined) return field
   const [first] = made.match(INSTRUCTION_RE)!
   return made.replace(first, () => `<w:t>${text}</w:t>`) + field.slice(end)
 }
