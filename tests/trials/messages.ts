@@ -15,7 +15,7 @@ import { pick } from './pick'
 import { findProblems } from './saidMessages'
 import type { Said } from './saidMessages'
 import { createSpeaker } from './speaker'
-import { setWeather, WEATHERS } from './weathers'
+import { HARDLY_MOVING, setWeather, WEATHERS } from './weathers'
 import { writeMaterials } from './writeMaterials'
 
 const LATEST_DISRUPTION_MS = 2_500
@@ -86,9 +86,9 @@ export async function run(count: number): Promise<void> {
     const { page } = program
     const sayOnCanvas = isOnCanvas && (await openForTalk(page, machine, files, earlier))
     const fate = pick([...Object.keys(disruptions), ...Object.keys(doings)])
-    const weather =
-      fate === SIGNED_OUT_DURING_UPLOAD ? 'hardly moving' : pick(['well', ...Object.keys(WEATHERS)])
-    await setWeather(services.origin, WEATHERS[weather]!)
+    const isUploading = fate === SIGNED_OUT_DURING_UPLOAD
+    const weather = isUploading ? 'hardly moving' : pick(['well', ...Object.keys(WEATHERS)])
+    await setWeather(services.origin, isUploading ? HARDLY_MOVING : WEATHERS[weather]!)
     const delay = Math.round(Math.random() ** 2 * LATEST_DISRUPTION_MS)
     const story = `services ${weather}, ${fate} after ${delay} ms`
     console.log(`${number}/${count} ${story}`)

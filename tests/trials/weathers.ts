@@ -1,10 +1,12 @@
 import type { Faults } from '../../services/faults'
 
+/** Long enough to do something else during an upload. */
+export const HARDLY_MOVING: Faults = { delayMs: 5_000 }
+
 /** What the services may be like while a message is on its way. */
 export const WEATHERS: Record<string, Faults> = {
   well: {},
   slow: { delayMs: 1_500 },
-  'hardly moving': { delayMs: 5_000 },
   'failing a while': { status: { path: '/zobrin', status: 503, times: 8 } },
   'losing an agent': { promptConnectionLost: 1 },
   'losing a reply': { promptReply: { status: 500, times: 1 } },

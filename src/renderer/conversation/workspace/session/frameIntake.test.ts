@@ -17,8 +17,16 @@ function listening() {
     heard.push(String(update.content))
   })
   frames.listen()
-  const tell = (sessionId: string | undefined, content: string) =>
-    push({ sessionId, update: { sessionUpdate: 'agent_message_chunk', content } })
+  const tell = (
+    sessionId: string | undefined,
+    content: string,
+    mode: 'history' | 'realtime' = 'realtime',
+  ) =>
+    push({
+      sessionId,
+      update: { sessionUpdate: 'agent_message_chunk', content },
+      _meta: { 'spindrel-ext': { mode } },
+    })
   return { ...frames, heard, tell }
 }
 
@@ -35,6 +43,16 @@ test('what comes before the session is known waits, and only its own frames are 
   for (let count = 0; count < 2; count++) tell('other', 'foreign')
   expect(heard).toEqual(['past', 'of nobody', 'live'])
   expect(warn).toHaveBeenCalledOnce()
+})
+
+test('what was told over the connection before does not come between, nor twice', () => {
+  const { hold, release, replay, heard, tell } = listening()
+  hold()
+  tell('own', 'repeated')
+  tell('own', 'past', 'history')
+  tell('own', 'live')
+  release('own').forEach(replay)
+  expect(heard).toEqual(['past', 'live'])
 })
 
 test('a session without an id takes no frames of other conversations', () => {

@@ -1,4 +1,6 @@
+import { isHistory } from '../../../../shared/session'
 import type { SessionNotification } from '../../../../shared/session'
+import { WORKING_KINDS } from './promptingFlags'
 
 /** Page-wide: every conversation hears the frames of all. */
 const warnedStaleSessionIds = new Set<string>()
@@ -13,6 +15,13 @@ function warnOnce({ sessionId: frameSessionId }: SessionNotification, ownSession
 /** While the session has no id, only what names none can be its own. */
 const belongsTo = (ownSessionId: string, { sessionId }: SessionNotification) =>
   !sessionId || sessionId === ownSessionId
+
+/** What an agent said last over the connection before is in the past that the new one begins with. */
+function withoutRepeats(frames: SessionNotification[]): SessionNotification[] {
+  const start = frames.findIndex(isHistory)
+  const isWork = ({ update }: SessionNotification) => WORKING_KINDS.has(update?.sessionUpdate)
+  return frames.filter((frame, place) => place >= start || !isWork(frame))
+}
 
 /** Picks one agent session out of what the host tells of all of them. */
 export function createFrameIntake(
@@ -52,14 +61,14 @@ export function createFrameIntake(
       const frames = held ?? []
       ownSessionId = sessionId
       held = []
-      return frames.filter(isOwn)
+      return withoutRepeats(frames.filter(isOwn))
     },
     /** Ends the holding back; answers the frames of this session. */
     release(sessionId: string): SessionNotification[] {
       const frames = held ?? []
       ownSessionId = sessionId
       held = undefined
-      return frames.filter(isOwn)
+      return withoutRepeats(frames.filter(isOwn))
     },
     forget(): void {
       ownSessionId = ''
