@@ -1,10 +1,10 @@
 import { isLocalTask } from '../../../tasks/localTasks'
 import type { ChatTurn } from '../../chatTurn'
-import { collectCacheableArtifacts, selectArtifactsToFetch } from './cacheableArtifacts'
+import { collectCacheableArtifacts, copyKeyOf, selectArtifactsToFetch } from './cacheableArtifacts'
 import type { CacheableArtifact } from './cacheableArtifacts'
 
 export interface ArtifactCopyOptions {
-  /** Files that are in the cache already, by their normalised paths. */
+  /** Files that are in the cache already, as they were answered. */
   cached?: ReadonlySet<string>
   /** Asked before each file is stored, as reading one takes its time. */
   mayWrite?(): boolean
@@ -17,10 +17,12 @@ export async function writeArtifacts(
   { cached = new Set(), mayWrite = () => true }: ArtifactCopyOptions = {},
 ): Promise<string[]> {
   const stored: string[] = []
-  async function copy({ path, relPath }: CacheableArtifact): Promise<void> {
+  async function copy(artifact: CacheableArtifact): Promise<void> {
+    const { path, relPath } = artifact
     const { base64 } = await window.api.sandbox.readFileBinary(path, taskId)
     if (!base64 || !mayWrite()) return
-    if (await window.api.chatCache.saveArtifactFile(taskId, relPath, base64)) stored.push(relPath)
+    const isStored = await window.api.chatCache.saveArtifactFile(taskId, relPath, base64)
+    if (isStored) stored.push(copyKeyOf(artifact))
   }
   const artifacts = collectCacheableArtifacts(turns)
   for (const artifact of selectArtifactsToFetch(artifacts, cached, isLocalTask(taskId)))

@@ -7,7 +7,11 @@ export interface CacheableArtifact {
   path: string
   relPath: string
   size?: number
+  mtime?: number
 }
+
+/** A file that is written again is copied again. */
+export const copyKeyOf = ({ relPath, mtime }: CacheableArtifact) => `${relPath}@${mtime}`
 
 /** Of each turn: an archive may have thousands, and each is read whole. */
 const MOST_COPIES = 100
@@ -18,11 +22,11 @@ const LARGEST_LOCAL_COPY = 10 * 1024 * 1024
 /** Each file once, by the first path that named it. */
 export function collectCacheableArtifacts(turns: ChatTurn[]): CacheableArtifact[] {
   const found = new Map<string, CacheableArtifact>()
-  for (const { path, size } of turns.flatMap(({ artifacts }) =>
+  for (const { path, size, mtime } of turns.flatMap(({ artifacts }) =>
     madeFiles(artifacts).slice(0, MOST_COPIES),
   )) {
     const relPath = normalizeArtifactPath(path)
-    if (relPath && !found.has(relPath)) found.set(relPath, { path, relPath, size })
+    if (relPath && !found.has(relPath)) found.set(relPath, { path, relPath, size, mtime })
   }
   return [...found.values()]
 }
@@ -33,5 +37,6 @@ export const selectArtifactsToFetch = (
   isLocal: boolean,
 ): CacheableArtifact[] =>
   artifacts.filter(
-    ({ relPath, size = 0 }) => !cached.has(relPath) && !(isLocal && size > LARGEST_LOCAL_COPY),
+    (artifact) =>
+      !cached.has(copyKeyOf(artifact)) && !(isLocal && (artifact.size ?? 0) > LARGEST_LOCAL_COPY),
   )

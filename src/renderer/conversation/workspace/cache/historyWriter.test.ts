@@ -83,14 +83,18 @@ test('of a conversation that is stored, only what a replay or the user has chang
   expect(saveHistory.mock.lastCall![1].turns).toMatchObject([{ id: 'new_1' }])
 })
 
-test('each file is copied once, and one that could not be is tried again', async () => {
+test('each file is copied once, and again when that failed or it was written since', async () => {
   const files = ['a.md', 'empty', 'refused.md'].map((path) => anArtifact(path))
   const { flushHistoryCache } = conversation(aTurn({ artifacts: files }))
   saveArtifactFile.mockImplementation(async (_, path) => (path === 'refused.md' ? '' : path))
   await flushHistoryCache()
   await flushHistoryCache()
-  const read = readFileBinary.mock.calls.map(([path]) => path)
-  expect(read).toEqual(['a.md', 'empty', 'refused.md', 'empty', 'refused.md'])
+  const read = () => readFileBinary.mock.calls.map(([path]) => path)
+  expect(read()).toEqual(['a.md', 'empty', 'refused.md', 'empty', 'refused.md'])
+  files[0]!.mtime = 5
+  readFileBinary.mockClear()
+  await flushHistoryCache()
+  expect(read()).toEqual(['a.md', 'empty', 'refused.md'])
 })
 
 test('what is known of a turn is stored though files of earlier ones are still being copied', async () => {

@@ -10,7 +10,7 @@ const CACHE_WRITE_DELAY_MS = 1_500
 export function createHistoryWriter({ taskId, store }: ShownTurns) {
   const accountOf = () => window.UserStorage?.currentScopeId()
   const account = accountOf()
-  const cachedArtifactRelPaths = new Set<string>()
+  const copied = new Set<string>()
   let timer: ReturnType<typeof setTimeout> | undefined
   let writing: Promise<void> | undefined
   let isOutdated = false
@@ -28,12 +28,11 @@ export function createHistoryWriter({ taskId, store }: ShownTurns) {
     // The files are worth keeping all the same.
     await stored.save(taskId(), turns).catch(() => {})
     const options = {
-      cached: cachedArtifactRelPaths,
+      cached: copied,
       // Large files take their time, and what is known of a turn is stored first.
       mayWrite: () => mayWrite() && !isOutdated,
     }
-    for (const relPath of await writeArtifacts(taskId(), turns, options))
-      cachedArtifactRelPaths.add(relPath)
+    for (const file of await writeArtifacts(taskId(), turns, options)) copied.add(file)
   }
 
   async function writeUntilCurrent(): Promise<void> {
@@ -70,7 +69,7 @@ export function createHistoryWriter({ taskId, store }: ShownTurns) {
     /** Another conversation begins in the same place. */
     forget(): void {
       clearTimeout(timer)
-      cachedArtifactRelPaths.clear()
+      copied.clear()
     },
     close(): void {
       clearTimeout(timer)
