@@ -9,6 +9,8 @@ export interface Said {
   /** Or the key of a canvas. */
   taskId: string
   how: string
+  /** What a command makes of it. */
+  file?: string
   /** What happened to it on its way. */
   fate: string
   /** Its answer was asked for once more, or that of another one in its task. */
@@ -23,6 +25,9 @@ interface ShownTurn {
   asked: string
   /** Answered, marked as unsent, or shown as broken off. */
   isSettled: boolean
+  /** Its agent says this once its commands have run. */
+  hasWorked: boolean
+  files: string[]
 }
 
 const turnsOnScreen = (page: Page): Promise<ShownTurn[]> =>
@@ -33,15 +38,21 @@ const turnsOnScreen = (page: Page): Promise<ShownTurn[]> =>
         turn.querySelector(
           '.error-block, .sandbox-text-block, .message-group__state:not([role])',
         ) !== null,
+      hasWorked: turn.querySelector('.sandbox-text-block')?.textContent.includes('/play:') ?? false,
+      files: [...turn.querySelectorAll('.artifact-slot-panel__name')].map(
+        ({ textContent }) => textContent,
+      ),
     })),
   )
 
-function judge({ text, mayRepeat }: Said, turns: ShownTurn[]): string | undefined {
+function judge({ text, file, mayRepeat }: Said, turns: ShownTurn[]): string | undefined {
   const own = turns.filter(({ asked }) => asked.includes(text))
   if (own.length === 0) return 'is lost'
   if (own.length > 1 && !mayRepeat) return `is there ${own.length} times`
   const areSettled = own.every(({ isSettled }) => isSettled)
-  return areSettled ? undefined : 'is neither answered nor marked as unsent'
+  if (!areSettled) return 'is neither answered nor marked as unsent'
+  const isFileLost = file && own.some(({ hasWorked, files }) => hasWorked && !files.includes(file))
+  return isFileLost ? `has no card of ${file}` : undefined
 }
 
 async function judgeTask(page: Page, taskId: string, said: Said[]): Promise<string[]> {

@@ -104,9 +104,10 @@ export function createSpeaker(page: Page, files: string[]) {
       const where = earlier ? 'an earlier task' : `a new ${place} task`
       const how = `in ${where}${file ? ' with a file' : ''}, ${manner}`
       const [text, second] = [`message:${number}.`, `message:${number}b.`]
-      const first = manner === 'after a stop' ? `/play slow:60000 ${text}` : text
-      const taskId = await send(first, earlier?.taskId)
-      const spoken = [{ text, taskId, how }]
+      const made = pick([undefined, `made-${number}.md`])
+      const work = manner === 'after a stop' ? 'slow:60000' : made && `script:${made}`
+      const taskId = await send(work ? `/play ${work} ${text}` : text, earlier?.taskId)
+      const spoken = [{ text, taskId, how, file: made }]
       if (manner === 'once') return spoken
       if (manner === 'after a stop') await stop(text)
       const isElsewhere = manner === 'beside another task'

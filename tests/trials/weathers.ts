@@ -7,6 +7,7 @@ export const HARDLY_MOVING: Faults = { delayMs: 5_000 }
 export const WEATHERS: Record<string, Faults> = {
   well: {},
   slow: { delayMs: 1_500 },
+  'listing files slowly': { listingMs: 4_000 },
   'failing a while': { status: { path: '/zobrin', status: 503, times: 8 } },
   'losing an agent': { promptConnectionLost: 1 },
   'losing a reply': { promptReply: { status: 500, times: 1 } },
