@@ -31,9 +31,9 @@ const createOptions = (more: ParsingOptions = {}): ParsingOptions => ({
 const isPackage = ([first, second]: Uint8Array) => first === 0x50 && second === 0x4b
 
 function parse(bytes: Uint8Array): WorkBook {
-  if (isPackage(bytes)) return parseParts(unpackSpelledOut(bytes), createOptions())
   if (isTextFile(bytes))
     return read(spellOut(decodeText(bytes)), createOptions({ type: 'string', raw: true }))
+  if (isPackage(bytes)) return parseParts(unpackSpelledOut(bytes), createOptions())
   const book = read(bytes, createOptions({ type: 'array', bookFiles: true }))
   decodeOldTexts(book)
   return book
