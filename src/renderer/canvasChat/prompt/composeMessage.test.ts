@@ -7,7 +7,7 @@ import { i18n } from '../../i18n'
 import { createChatState } from '../workspace/chatState'
 import type { CanvasExpert } from '../workspace/types'
 import { viewBoard } from './boardView'
-import type { CanvasRequest } from './canvasRequest'
+import type { CanvasMessage } from './canvasMessage'
 import { composeMessage } from './composeMessage'
 
 beforeEach(() => {
@@ -37,7 +37,7 @@ const MATERIALS: CanvasMaterial[] = [
 
 async function compose(
   prompt: string,
-  request: Partial<CanvasRequest> = {},
+  request: Partial<CanvasMessage> = {},
   materials = MATERIALS,
   activeStage = '',
 ) {

@@ -3,10 +3,10 @@ import { ensureSignedUrl } from '../../canvasData/assets/signedUrls'
 import { buildAttachmentUrlPrefix } from '../../composer/attachments/attachmentAddresses'
 import { buildAttachmentSendPayload } from '../../composer/attachments/sendPayload'
 import type { UploadedAttachment } from '../../composer/attachments/sendPayload'
-import type { CanvasChatState, CanvasMessage, SentAttachment } from '../workspace/types'
+import type { CanvasChatState, ComposedMessage, SentAttachment } from '../workspace/types'
 import { withFreshAddresses } from './boardView'
 import { canvasTemplates, wrapContext } from './canvasContext'
-import type { CanvasRequest } from './canvasRequest'
+import type { CanvasMessage } from './canvasMessage'
 import { buildCardPrompt, buildUserQueryPrompt, expertSuffix } from './corePrompts'
 
 /** What is attached on this machine lies in the canvas's own folder, from which the page shows it. */
@@ -28,16 +28,16 @@ const toUploaded = (attachment: SentAttachment): UploadedAttachment => {
 /** Puts around the user's words all that the agent has to know of canvas, materials and expert. */
 export function writeMessage(
   state: CanvasChatState,
-  request: CanvasRequest,
+  message: CanvasMessage,
   mode = state.sessionTaskType.value,
-): CanvasMessage {
-  const { prompt: text, expert, cardSource, board } = request
+): ComposedMessage {
+  const { prompt: text, expert, cardSource, board } = message
   const { id: expertId, name: expertName, avatar: expertAvatar, desc: expertRole } = expert ?? {}
   const face = { expertId, expertAvatar, expertRole }
   if (!board) return { userInput: text, finalPrompt: text, expertName, turnMeta: face }
   const isLocal = mode === 'local'
   const place = { mode, sessionKey: state.session.getSessionKey(), model: state.modelId() }
-  const attached = buildAttachmentSendPayload(request.attachments.map(toUploaded), '', place)
+  const attached = buildAttachmentSendPayload(message.attachments.map(toUploaded), '', place)
   const pictures = buildAttachmentSendPayload(board.pictures, '', place)
   const { stage, sources, context } = board
   const query = { message: text, expertName, sources }
@@ -71,13 +71,13 @@ export function writeMessage(
 /** The same with addresses that still work: it may have waited for days. */
 export async function composeMessage(
   state: CanvasChatState,
-  request: CanvasRequest,
-): Promise<CanvasMessage> {
-  const board = request.board && (await withFreshAddresses(request.board))
+  message: CanvasMessage,
+): Promise<ComposedMessage> {
+  const board = message.board && (await withFreshAddresses(message.board))
   const renew = async ({ filePath = '', ...attachment }: SentAttachment) => ({
     ...attachment,
     filePath: await ensureSignedUrl(filePath),
   })
-  const attachments = await Promise.all(request.attachments.map(renew))
-  return writeMessage(state, { ...request, attachments, board })
+  const attachments = await Promise.all(message.attachments.map(renew))
+  return writeMessage(state, { ...message, attachments, board })
 }

@@ -2,7 +2,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
 import type { Kept } from '../../sending/unsent/keptMessages'
-import type { CanvasRequest } from '../prompt/canvasRequest'
+import type { CanvasMessage } from '../prompt/canvasMessage'
 import { createChatState } from './chatState'
 import { createDelivery } from './deliverMessage'
 import { createUnsentOfCanvas } from './unsentOfCanvas'
@@ -15,7 +15,7 @@ test('nobody hears more of a message that was given up while its session was sta
   vi.stubGlobal('api', { sandbox: { prepareLocalExpert } })
   const state = createChatState({ canvasId: 7, canvasTitle: () => '' })
   state.sessionTaskType.value = 'local'
-  const keep = async (request: CanvasRequest) => request as Kept<CanvasRequest>
+  const keep = async (message: CanvasMessage) => message as Kept<CanvasMessage>
   const { deliver, giveUp } = createDelivery(state, {
     start: {
       async ensureSession() {
@@ -27,8 +27,8 @@ test('nobody hears more of a message that was given up while its session was sta
     sendMessage: async () => {},
     unsent: { ...createUnsentOfCanvas(state, () => false), keep },
   })
-  const expert = { id: '1', name: 'Ada', skillSlug: 'ada' } as CanvasRequest['expert']
-  const request: CanvasRequest = { prompt: 'Look', attachments: [], taskType: 'local', expert }
-  expect(await deliver(request)).toBe(false)
+  const expert = { id: '1', name: 'Ada', skillSlug: 'ada' } as CanvasMessage['expert']
+  const message: CanvasMessage = { prompt: 'Look', attachments: [], taskType: 'local', expert }
+  expect(await deliver(message)).toBe(false)
   expect([prepareLocalExpert, showToast].map(({ mock }) => mock.calls)).toEqual([[], []])
 })

@@ -2,7 +2,7 @@ import { t } from '../../i18n'
 import { bindLocalExpert } from '../../sending/bindLocalExpert'
 import type { Unsent } from '../../sending/unsent/createUnsent'
 import { showToast } from '../../ui/feedback'
-import type { CanvasRequest } from '../prompt/canvasRequest'
+import type { CanvasMessage } from '../prompt/canvasMessage'
 import { composeMessage } from '../prompt/composeMessage'
 import { toExpertSnapshot } from '../prompt/corePrompts'
 import type { SessionStart } from './startSession'
@@ -14,7 +14,7 @@ interface DeliveryParts {
   start: Pick<SessionStart, 'ensureSession'>
   settleTaskType: TaskTypeChoice['settleTaskType']
   sendMessage: TurnsOfCanvas['sendMessage']
-  unsent: Unsent<CanvasRequest>
+  unsent: Unsent<CanvasMessage>
 }
 
 /** Brings messages to the canvas's agent, one at a time. */
@@ -25,18 +25,18 @@ export function createDelivery(state: CanvasChatState, parts: DeliveryParts) {
 
   return {
     /** Answers whether the turn of the message has begun; until then it is still its sender's. */
-    async deliver(request: CanvasRequest, onBegin = () => {}): Promise<boolean> {
+    async deliver(message: CanvasMessage, onBegin = () => {}): Promise<boolean> {
       const own = ++deliveries
       const isWanted = () => own === deliveries
       isPreparing.value = true
       try {
-        const kept = await unsent.keep(request)
-        settleTaskType(request.taskType)
+        const kept = await unsent.keep(message)
+        settleTaskType(message.taskType)
         // Why it could not start stands above the composer.
         if (!(await start.ensureSession()) || !isWanted()) return false
-        const expert = request.expert && toExpertSnapshot(request.expert)
+        const expert = message.expert && toExpertSnapshot(message.expert)
         const expertSlug = await bindLocalExpert(expert, sessionTaskType.value)
-        const message = await composeMessage(state, request)
+        const composed = await composeMessage(state, message)
         // Another canvas may have taken the session meanwhile.
         if (!(await start.ensureSession()) || !isWanted()) return false
         // It turned out to be still at an answer.
@@ -46,7 +46,7 @@ export function createDelivery(state: CanvasChatState, parts: DeliveryParts) {
         }
         onBegin()
         await unsent.deliver(kept, (onReceived) =>
-          sendMessage({ ...message, expertSlug, onReceived }),
+          sendMessage({ ...composed, expertSlug, onReceived }),
         )
         return true
       } catch (error) {

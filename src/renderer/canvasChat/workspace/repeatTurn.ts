@@ -6,13 +6,13 @@ import { useToolbarStore } from '../../models/useToolbarStore'
 import type { Unsent } from '../../sending/unsent/createUnsent'
 import { showToast } from '../../ui/feedback'
 import { decodeMaterialNodeId, encodeMaterialPath } from '../materials/materialPaths'
-import type { CanvasRequest } from '../prompt/canvasRequest'
+import type { CanvasMessage } from '../prompt/canvasMessage'
 import type { Delivery } from './deliverMessage'
 import type { InputSender } from './sendInput'
 import type { CanvasChatState, CanvasExpert } from './types'
 
 interface RepeaterParts extends Pick<InputSender, 'sendShown'>, Pick<Delivery, 'deliver'> {
-  unsent: Unsent<CanvasRequest>
+  unsent: Unsent<CanvasMessage>
   refreshExperts(): Promise<void>
 }
 
@@ -30,7 +30,7 @@ export function createTurnRepeater(state: CanvasChatState, parts: RepeaterParts)
     )
   }
 
-  async function requestOf(turn: ChatTurn): Promise<CanvasRequest> {
+  async function messageOf(turn: ChatTurn): Promise<CanvasMessage> {
     const { cardSource, cardStage = '', sourceImages = [], sourceImageNames = [] } = turn
     const { content, canvasContext = '' } = turn.userMessage
     const [past, expert] = await Promise.all([
@@ -69,11 +69,11 @@ export function createTurnRepeater(state: CanvasChatState, parts: RepeaterParts)
     if (!turn) return showToast(t('canvas.chat.turnNotFound'), 'error')
     const waiting = unsent.left.find((one) => one.turn === turn)
     if (waiting) return void deliver(waiting.message, () => unsent.remove(waiting))
-    const request = await requestOf(turn)
-    const { prompt, attachments, cardSource, board } = request
+    const message = await messageOf(turn)
+    const { prompt, attachments, cardSource, board } = message
     if (!prompt && attachments.length + board!.cards.length === 0 && !cardSource)
       return showToast(t('canvas.chat.noResendContent'), 'warning')
-    await sendShown(request)
+    await sendShown(message)
   }
 
   return {

@@ -2,7 +2,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { CanvasMaterial } from '../../canvasData/chat/types'
-import type { CanvasRequest } from '../prompt/canvasRequest'
+import type { CanvasMessage } from '../prompt/canvasMessage'
 import { createChatState } from './chatState'
 import type { Delivery } from './deliverMessage'
 import { createInputSender } from './sendInput'
@@ -25,7 +25,7 @@ test('a card that is added while a message is made ready goes out with the next 
   const state = createChatState({ canvasId: 7, canvasTitle: () => '' })
   const sent: string[][] = []
   const sender = createInputSender(state, {
-    async deliver({ board }: CanvasRequest, onBegin = () => {}) {
+    async deliver({ board }: CanvasMessage, onBegin = () => {}) {
       state.materials.value = [...state.materials.value, card('later')]
       sent.push(board!.sources.names)
       onBegin()
@@ -73,6 +73,6 @@ test('a message that stays in the composer gives way to what its author makes of
   void handleInputSend(input)
   await handleInputSend(input)
   await handleInputSend(input)
-  const [first, second, third] = deliver.mock.calls.map(([request]) => request)
+  const [first, second, third] = deliver.mock.calls.map(([message]) => message)
   expect([second!.replaces, third!.replaces]).toEqual([[first!.id], []])
 })

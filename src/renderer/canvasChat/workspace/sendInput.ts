@@ -3,7 +3,7 @@ import { dropMessage, named } from '../../sending/unsent/keptMessages'
 import { showToast } from '../../ui/feedback'
 import { decodeMaterialNodeId } from '../materials/materialPaths'
 import { viewBoard } from '../prompt/boardView'
-import type { CanvasRequest } from '../prompt/canvasRequest'
+import type { CanvasMessage } from '../prompt/canvasMessage'
 import type { Delivery } from './deliverMessage'
 import type { CanvasChatState, LearningInputSendPayload, SentAttachment } from './types'
 
@@ -28,7 +28,7 @@ export function createInputSender(state: CanvasChatState, { deliver }: Delivery)
   let isOver = false
 
   /** Tells the user why nothing can be sent. */
-  function refuse({ cardSource, expert }: Partial<CanvasRequest> = {}): boolean {
+  function refuse({ cardSource, expert }: Partial<CanvasMessage> = {}): boolean {
     if (isBusy.value) showToast(t('canvas.chat.generating'))
     else if (cardSource === 'critique' && !expert)
       showToast(t('canvas.material.critiqueNeedExpertPanel'), 'warning')
@@ -37,10 +37,10 @@ export function createInputSender(state: CanvasChatState, { deliver }: Delivery)
   }
 
   /** What is on the screen already; it need not be kept when it can't go out. */
-  async function sendShown(request: CanvasRequest): Promise<void> {
-    if (refuse(request)) return
-    if ((await deliver(request)) || isOver) return
-    void dropMessage(session.getSessionKey(), request.id!)
+  async function sendShown(message: CanvasMessage): Promise<void> {
+    if (refuse(message)) return
+    if ((await deliver(message)) || isOver) return
+    void dropMessage(session.getSessionKey(), message.id!)
   }
 
   return {
@@ -53,7 +53,7 @@ export function createInputSender(state: CanvasChatState, { deliver }: Delivery)
       if (!prompt && payload.attachments.length === 0 && !cardSource) return
       if (refuse({ cardSource, expert })) return
       const sent = materials.value.map(({ id }) => id)
-      const request = named<CanvasRequest>({
+      const message = named<CanvasMessage>({
         prompt,
         attachments: takeReadable(payload.attachments),
         expert,
@@ -62,8 +62,8 @@ export function createInputSender(state: CanvasChatState, { deliver }: Delivery)
         board: viewBoard(state),
         replaces: standing,
       })
-      standing = [request.id]
-      await deliver(request, () => {
+      standing = [message.id]
+      await deliver(message, () => {
         standing = []
         learningInputRef.value?.clearInput()
         cardMode.value = ''

@@ -10,7 +10,7 @@ import { reportBusiness } from '../../reporting/bizTracker'
 import { markCanvasChatted } from './chattedFlag'
 import type { SessionStart } from './startSession'
 import { createTurnReport } from './turnReport'
-import type { CanvasChatState, CanvasMessage } from './types'
+import type { CanvasChatState, ComposedMessage } from './types'
 
 /** The turns of the conversation beside a canvas. */
 export function createTurnsOfCanvas(
@@ -77,7 +77,7 @@ export function createTurnsOfCanvas(
   return {
     ...turns,
     /** Resolves when the agent has answered; what went wrong is shown. */
-    async sendMessage({ finalPrompt, ...message }: CanvasMessage): Promise<void> {
+    async sendMessage({ finalPrompt, ...message }: ComposedMessage): Promise<void> {
       markCanvasChatted(canvasId)
       state.canvasHasSession.value = true
       const answered = send(finalPrompt, message)

@@ -87,7 +87,7 @@ export interface LearningInputSendPayload {
 }
 
 /** One message, ready for the agent. */
-export interface CanvasMessage extends ChatSendOptions {
+export interface ComposedMessage extends ChatSendOptions {
   finalPrompt: string
 }
 

@@ -5,7 +5,7 @@ import type { CanvasExpert, SentAttachment } from '../workspace/types'
 import type { BoardView } from './boardView'
 
 /** What the user sends beside a canvas, with all that belonged to it at that moment. */
-export interface CanvasRequest extends OutgoingMessage {
+export interface CanvasMessage extends OutgoingMessage {
   attachments: SentAttachment[]
   expert?: CanvasExpert
   /** Asks for a card in place of a plain answer. */
