@@ -126,7 +126,7 @@ test('a Markdown file shows its pictures, formulas and diagrams', async () => {
   await page.waitForFunction('document.querySelector(".markdown img")?.naturalWidth > 0')
   await page.waitForSelector('.markdown mjx-container')
   await page.waitForSelector('.markdown .hljs-keyword')
-  await see('Start')
+  await page.waitForSelector('>>> svg[aria-label="Start B"]')
 })
 
 test.each([

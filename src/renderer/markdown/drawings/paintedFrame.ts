@@ -67,6 +67,12 @@ export function createFrame(drawing: Element, styles?: string): SVGSVGElement {
     frame.removeAttribute(name)
     frame.style.setProperty(name, 'initial', 'important')
   }
+  // The words of a diagram, for whoever doesn't see them.
+  const words = Array.from(drawing.querySelectorAll('text, foreignObject'), (one) =>
+    one.textContent?.trim(),
+  )
+  frame.setAttribute('role', 'img')
+  if (!frame.hasAttribute('aria-label')) frame.setAttribute('aria-label', words.join(' '))
   showPicture(frame, drawing, styles)
   return frame
 }
