@@ -15,3 +15,6 @@ export interface ModelSettings {
   /** Unless it is known to see none, a model gets pictures as such. */
   seesPictures?: boolean
 }
+
+/** By this it is known what a model takes and wants. */
+export const nameOf = ({ url, model }: ModelSettings) => `${url} ${model}`

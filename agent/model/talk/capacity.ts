@@ -2,6 +2,7 @@ import type { Refusal } from '../failure/readRefusal'
 import { refusedBy } from '../service/form/askInForm'
 import { inForm } from '../service/form/conversationForm'
 import type { ModelRequest } from '../service/streamAnswer'
+import { nameOf } from '../settings'
 import type { ModelSettings } from '../settings'
 
 const TOKENS_OF_A_PICTURE = 1500
@@ -57,8 +58,8 @@ export function capacityOf(
   /** Learnt before the last start. */
   scale?: number,
 ) {
-  const { url, model, contextWindow = Infinity, maxTokens } = settings
-  const name = `${url} ${model}`
+  const { contextWindow = Infinity, maxTokens } = settings
+  const name = nameOf(settings)
   const known: Learnt = {
     window: Infinity,
     tooMuch: Infinity,

@@ -1,4 +1,5 @@
 import type { ModelMessage } from 'ai'
+import { nameOf } from '../settings'
 import type { ModelSettings } from '../settings'
 import { fewerPictures, pictureLoad, UNSEEN } from './room/fewerPictures'
 import type { PictureLoad } from './room/fewerPictures'
@@ -16,8 +17,9 @@ type Suspect = 'pictures' | 'results'
 const SUSPECTS: Suspect[] = ['pictures', 'results']
 
 /** What a model's requests go without, while the conversation keeps it for others. */
-export function createLeftOut({ url, model, seesPictures = true }: ModelSettings) {
-  const name = `${url} ${model}`
+export function createLeftOut(settings: ModelSettings) {
+  const { seesPictures = true } = settings
+  const name = nameOf(settings)
   let most = learnt.get(name) ?? ANY
   /** The size to try in this turn: how much less it takes nobody knows. */
   let largest = Infinity

@@ -5,6 +5,7 @@ import { isPassing } from '../failure/patience'
 import type { Refusal } from '../failure/readRefusal'
 import { streamAnswer } from '../service/streamAnswer'
 import type { ModelRequest } from '../service/streamAnswer'
+import { nameOf } from '../settings'
 import type { ModelSettings } from '../settings'
 import { capacityOf } from './capacity'
 import { createLeftOut } from './leftOut'
@@ -20,7 +21,7 @@ import { suspectUnheard } from './room/withoutSuspected'
  */
 export async function openTalk(turn: Turn, settings: ModelSettings, alive: () => void) {
   const { memory, tools, signal, systemPrompt: system, tell } = turn
-  const service = `${settings.url} ${settings.model}`
+  const service = nameOf(settings)
   const lastStep = memory.steps.findLast((step) => step.service === service)
   const capacity = capacityOf(settings, lastStep?.scale)
   const leftOut = createLeftOut(settings)

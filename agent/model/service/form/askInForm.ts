@@ -1,13 +1,12 @@
 import { toFailure } from '../../failure/failure'
 import type { Refusal } from '../../failure/readRefusal'
+import { nameOf } from '../../settings'
 import type { ModelSettings } from '../../settings'
 import { shapesConversation } from './conversationForm'
 import { shapesRequest } from './requestForm'
 
 /** What was learnt of each model, by its service's address and its name: what one wants another refuses. */
 const learnt = new Map<string, readonly Refusal[]>()
-
-const nameOf = ({ url, model }: ModelSettings) => `${url} ${model}`
 
 /** What the service has refused in the usual form of requests, and gets in another one since. */
 export const refusedBy = (settings: ModelSettings) => learnt.get(nameOf(settings)) ?? []
