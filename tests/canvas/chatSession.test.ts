@@ -1,4 +1,4 @@
-import { readdirSync } from 'node:fs'
+import { readdirSync, rmSync } from 'node:fs'
 import path from 'node:path'
 import { afterEach, expect, test } from 'vitest'
 import { useCanvasChat } from '../support/canvasChat'
@@ -23,14 +23,19 @@ async function begin(place: string): Promise<number> {
   return id
 }
 
-test('a page that a cloud agent makes has its file, and its card at once', async () => {
-  await begin('cloud')
-  await chat.say('/play widget:html')
-  const files = () =>
-    readdirSync(path.join(inUse.workplace.home, 'services'), { recursive: true }).join()
-  await expect.poll(files).toMatch(/workspace\/widgets\/[^,]*\.html/)
+test('what a cloud agent makes has its card at once, until it is gone', async () => {
+  const id = await begin('cloud')
+  await chat.say('/play widget:html artifact')
+  const services = path.join(inUse.workplace.home, 'services')
+  const find = (name: string) =>
+    readdirSync(services, { recursive: true, encoding: 'utf8' }).find((file) => file.endsWith(name))
+  await expect.poll(() => find('.html')).toContain('workspace/widgets/')
   await chat.hasAnswered()
   const cards = () => page().$$eval('.artifact-slot-panel button', (all) => all.length)
+  await expect.poll(cards).toBe(2)
+  rmSync(path.join(services, find('files/workspace/practice/poster.svg')!))
+  await page().reload()
+  await openCanvas(page(), id)
   await expect.poll(cards).toBe(1)
 })
 

@@ -1,4 +1,4 @@
-import { computed, ref } from 'vue'
+import { computed, ref, watch } from 'vue'
 import type { CardSource } from '../../canvasData/chat/types'
 import { releaseWithAll } from '../../conversation/sessions/workspaces'
 import { pathOfFile } from '../../composer/attachments/pastFiles'
@@ -18,6 +18,7 @@ import { createChatState } from './chatState'
 import type { CanvasChatOptions } from './chatState'
 import { createDelivery } from './deliverMessage'
 import { createTurnRepeater } from './repeatTurn'
+import { followFilesOfCanvas } from './filesOfCanvas'
 import { createInputSender } from './sendInput'
 import { createUnsentOfCanvas } from './unsentOfCanvas'
 import { createSessionStart } from './startSession'
@@ -53,6 +54,7 @@ export function useCanvasChatWorkspace(options: CanvasChatOptions) {
     onStarted() {
       if (state.confirmedExpert.value) void experts.ensureExpertPluginInstalled()
       finding = findUnsent(true)
+      void followFilesOfCanvas(state)
     },
     onFailed() {
       if (state.confirmedExpert.value) experts.expertReadyStatus.value = 'failed'
@@ -90,13 +92,21 @@ export function useCanvasChatWorkspace(options: CanvasChatOptions) {
     const key = session.getSessionKey()
     try {
       const file = await pathOfFile(path.trim(), key)
-      const { success, error } = await window.api.showItemInFolder(key, file)
+      const shown = await window.api.showItemInFolder(key, file)
+      const isElsewhere = !shown.success && state.sessionTaskType.value === 'cloud'
+      // What a cloud agent made is fetched first.
+      const { success, error } = isElsewhere
+        ? await window.api.sandbox.openExternally(file, session.hostKey())
+        : shown
       if (!success && error) showToast(error, 'error')
     } catch (error) {
       showToast((error as Error).message || t('canvas.chat.openFileFailed'), 'error')
     }
   }
 
+  const stopFollowingFiles = watch(isPrompting, (isBusy) => {
+    if (!isBusy) void followFilesOfCanvas(state)
+  })
   const stopReleasing = releaseWithAll({
     key: session.getSessionKey(),
     isPrompting,
@@ -153,6 +163,7 @@ export function useCanvasChatWorkspace(options: CanvasChatOptions) {
       void start.stop()
       runs.stop()
       stopReleasing()
+      stopFollowingFiles()
       for (const stop of [experts.stopWarming, materials.stopWatching, models.stopFollowing]) stop()
     },
   }
