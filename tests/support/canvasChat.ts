@@ -10,6 +10,10 @@ export const useCanvasChat = (page: () => Page) => ({
   /** Writes a message and sends it as soon as that can be done. */
   async say(text: string): Promise<void> {
     await page().locator(`${EDITOR}:not([contenteditable=false])`).click()
+    // Behind what stands there already, and not where the click met it.
+    await page().keyboard.down('Control')
+    await page().keyboard.press('End')
+    await page().keyboard.up('Control')
     await page().keyboard.type(text)
     await page().waitForSelector('.send-control:enabled:not(.is-stop)')
     await page().keyboard.press('Enter')
