@@ -20,6 +20,8 @@ const GROUND = `
   .docx :is(svg, foreignObject) { overflow: visible }
   .slide { overflow: hidden; margin-bottom: 24px; box-shadow: 0 1px 6px #0f172a24 }
   .slide > * { transform-origin: 0 0 }
+  /* Each part is measured once more where it stands, and alone. */
+  .slide > * > * { contain: layout size }
   .undrawn {
     border: 0 !important; background: var(--color-sunken) !important;
     color: var(--color-text-muted) !important; font: 16px sans-serif !important }`
