@@ -21,22 +21,28 @@ const see = (text: string) => expect.poll(() => readPreview(stage.page)).toConta
 
 const drawing = endlessDrawings('width="600" height="400"')[0]![1]
 
-const PICTURE =
-  '<w:p><w:r><w:drawing><wp:inline xmlns:wp="http://schemas.openxmlformats.org/drawingml/2006/wordprocessingDrawing"><wp:extent cx="914400" cy="914400"/><a:graphic xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main"><a:graphicData><pic:pic xmlns:pic="http://schemas.openxmlformats.org/drawingml/2006/picture"><pic:blipFill><a:blip r:embed="rId9"/></pic:blipFill><pic:spPr><a:xfrm><a:off x="0" y="0"/><a:ext cx="914400" cy="914400"/></a:xfrm></pic:spPr></pic:pic></a:graphicData></a:graphic></wp:inline></w:drawing></w:r></w:p>'
+const SHAPE =
+  '<a:xfrm xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main"><a:off x="0" y="0"/><a:ext cx="914400" cy="914400"/></a:xfrm>'
+const PARAGRAPH = `<w:p><w:r><w:drawing><wp:inline xmlns:wp="http://schemas.openxmlformats.org/drawingml/2006/wordprocessingDrawing"><wp:extent cx="914400" cy="914400"/><a:graphic xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main"><a:graphicData><pic:pic xmlns:pic="http://schemas.openxmlformats.org/drawingml/2006/picture"><pic:blipFill><a:blip r:embed="rId9"/></pic:blipFill><pic:spPr>${SHAPE}</pic:spPr></pic:pic></a:graphicData></a:graphic></wp:inline></w:drawing></w:r></w:p>`
+const SLIDE_PICTURE = `<p:pic><p:nvPicPr><p:cNvPr id="9" name=""/><p:cNvPicPr/><p:nvPr/></p:nvPicPr><p:blipFill><a:blip r:embed="rId9"/><a:stretch><a:fillRect/></a:stretch></p:blipFill><p:spPr>${SHAPE}<a:prstGeom prst="rect"/></p:spPr></p:pic>`
 
-async function makeText(): Promise<Buffer> {
-  const text = await JSZip.loadAsync(await makeDocx(PICTURE))
-  async function add(part: string, end: string, addition: string): Promise<void> {
-    const markup = await text.file(part)!.async('string')
-    text.file(part, markup.replace(end, `${addition}$&`))
+/** An office file with the drawing, which one of its parts shows at a certain place. */
+async function addDrawing(file: Buffer, part: string, place: string, shown: string) {
+  const office = await JSZip.loadAsync(file)
+  async function add(name: string, end: string, addition: string): Promise<void> {
+    const markup = await office.file(name)!.async('string')
+    office.file(name, markup.replace(end, `${addition}$&`))
   }
   const type = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships/image'
-  const link = `<Relationship Id="rId9" Type="${type}" Target="media/image1.svg"/>`
-  await add('word/_rels/document.xml.rels', '</Relationships>', link)
-  const picture = '<Default Extension="svg" ContentType="image/svg+xml"/>'
-  await add('[Content_Types].xml', '</Types>', picture)
-  text.file('word/media/image1.svg', drawing)
-  return text.generateAsync({ type: 'nodebuffer' })
+  const [folder, ...names] = part.split('/')
+  const target = `${'../'.repeat(names.length - 1)}media/image1.svg`
+  const link = `<Relationship Id="rId9" Type="${type}" Target="${target}"/>`
+  await add(part.replace(/[^/]*$/, '_rels/$&.rels'), '</Relationships>', link)
+  const kind = '<Default Extension="svg" ContentType="image/svg+xml"/>'
+  await add('[Content_Types].xml', '</Types>', kind)
+  await add(part, place, shown)
+  office.file(`${folder}/media/image1.svg`, drawing)
+  return office.generateAsync({ type: 'nodebuffer' })
 }
 
 /** Pictures of a file, also where they stand in a root of their own. */
@@ -50,7 +56,15 @@ const widths = () =>
 
 test.each<[string, () => Promise<string | Buffer>]>([
   ['text.md', async () => `Before ![](data:image/svg+xml;base64,${btoa(drawing)})`],
-  ['text.docx', makeText],
+  [
+    'text.docx',
+    async () => addDrawing(await makeDocx(''), 'word/document.xml', '<w:sectPr>', PARAGRAPH),
+  ],
+  [
+    'deck.pptx',
+    async () =>
+      addDrawing(await makePptx(['One']), 'ppt/slides/slide1.xml', '</p:spTree>', SLIDE_PICTURE),
+  ],
 ])('a drawing without end shows as a line in %s', async (name, make) => {
   files[name] = await make()
   await open(name)

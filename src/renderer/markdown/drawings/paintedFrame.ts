@@ -13,7 +13,7 @@ const PAINTED = ['filter', 'mask', 'clip-path', 'opacity', 'transform', 'animati
 
 const writeOut = (drawing: Element) => new XMLSerializer().serializeToString(drawing)
 
-function withStyles(drawing: Element, styles: string): SVGSVGElement {
+function withStyles(drawing: Element, styles = ''): SVGSVGElement {
   const copy = drawing.cloneNode(true) as SVGSVGElement
   if (!styles) return copy
   const sheet = copy.ownerDocument.createElementNS(SVG, 'style')
@@ -26,38 +26,39 @@ function withStyles(drawing: Element, styles: string): SVGSVGElement {
  * Whether the page can paint a drawing itself.
  * @param styles rules that it follows, though they stand elsewhere
  */
-export function isPlain(drawing: Element, styles = '', mayMove = false): boolean {
+export function isPlain(drawing: Element, styles?: string, mayMove = false): boolean {
   const copy = withStyles(drawing, styles)
   // Pages inside a drawing are laid out and painted like the one around it.
   for (const page of copy.querySelectorAll('foreignObject')) page.remove()
   return isPlainDrawing(writeOut(copy), mayMove)
 }
 
-/** Shows the picture of a drawing in an empty one, as soon as that has its place on the page. */
-function showPicture(frame: SVGSVGElement, drawing: Element, styles = ''): void {
-  const observer = new ResizeObserver(([entry]) => {
-    observer.disconnect()
-    const { width, height } = entry!.contentRect
-    const style = getComputedStyle(frame)
-    const margin = style.overflow === 'visible' ? MARGIN : 0
-    const size = { width: width + 2 * margin, height: height + 2 * margin }
-    const whole = document.createElementNS(SVG, 'svg')
-    for (const name of INHERITED) whole.setAttribute(name, style.getPropertyValue(name))
-    const copy = whole.appendChild(withStyles(drawing, styles))
-    const place = { x: margin, y: margin, width, height }
-    for (const [name, value] of Object.entries(size)) whole.setAttribute(name, `${value}`)
-    for (const [name, value] of Object.entries(place)) {
-      copy.setAttribute(name, `${value}`)
-      copy.style.setProperty(name, `${value}px`, 'important')
-    }
-    const picture = document.createElementNS(SVG, 'image')
-    for (const [name, value] of Object.entries({ x: -margin, y: -margin, ...size }))
-      picture.setAttribute(name, `${value}`)
-    picture.setAttribute('href', paintedAddress(svgAddress(injectThemeVarsToSvg(writeOut(whole)))))
-    frame.setAttribute('viewBox', `0 0 ${width} ${height}`)
-    frame.replaceChildren(picture)
-  })
-  observer.observe(frame)
+function setAttributes(element: Element, attributes: Record<string, string | number>): void {
+  for (const [name, value] of Object.entries(attributes)) element.setAttribute(name, `${value}`)
+}
+
+/** Shows the picture of a drawing in an empty one, which has its place on the page by now. */
+function showPicture(
+  frame: SVGSVGElement,
+  drawing: SVGSVGElement,
+  { width, height }: DOMRectReadOnly,
+): void {
+  const style = getComputedStyle(frame)
+  const margin = style.overflow === 'visible' ? MARGIN : 0
+  const size = { width: width + 2 * margin, height: height + 2 * margin }
+  const whole = document.createElementNS(SVG, 'svg')
+  setAttributes(whole, size)
+  for (const name of INHERITED) whole.setAttribute(name, style.getPropertyValue(name))
+  setAttributes(drawing, { x: margin, y: margin, width, height })
+  // Rules of its own may give it another size on the page.
+  for (const [name, value] of Object.entries({ width, height }))
+    drawing.style.setProperty(name, `${value}px`, 'important')
+  whole.append(drawing)
+  const picture = document.createElementNS(SVG, 'image')
+  const href = paintedAddress(svgAddress(injectThemeVarsToSvg(writeOut(whole))))
+  setAttributes(picture, { x: -margin, y: -margin, ...size, href })
+  setAttributes(frame, { viewBox: `0 0 ${width} ${height}` })
+  frame.replaceChildren(picture)
 }
 
 /** Takes a drawing's place, and shows its picture there. */
@@ -73,6 +74,10 @@ export function createFrame(drawing: Element, styles?: string): SVGSVGElement {
   )
   frame.setAttribute('role', 'img')
   if (!frame.hasAttribute('aria-label')) frame.setAttribute('aria-label', words.join(' '))
-  showPicture(frame, drawing, styles)
+  const observer = new ResizeObserver(([entry]) => {
+    observer.disconnect()
+    showPicture(frame, withStyles(drawing, styles), entry!.contentRect)
+  })
+  observer.observe(frame)
   return frame
 }
