@@ -64,6 +64,7 @@ test.each<[string, string, Parameters<typeof makeDeck>[1]]>([
     'First',
     { [SLIDE]: (markup) => markup.replace('<p:nvPr/>', '<p:nvPr><p:ph idx="7"/></p:nvPr>') },
   ],
+  ['nothing left of it', '', { [SLIDE]: () => '' }],
   ['broken markup', '', { [SLIDE]: () => '<p:sld><a b</p:sld>' }],
   ['a star that never ends', 'First', { [SLIDE]: (m) => m.replace('"rect"', '"star60000000"') }],
 ])('a slide with %s stands beside all others', async (name, shown, parts) => {

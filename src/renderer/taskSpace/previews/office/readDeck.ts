@@ -45,9 +45,16 @@ function joinLevels(chart: XMLDocument): void {
   }
 }
 
+/** A damaged deck keeps a blank slide for each that it has lost. */
+function fillGaps(slides: Map<string, string>, links: string): void {
+  for (const [, file] of links.matchAll(/"[^"]*\b(slides\/[^"/]+\.xml)"/g))
+    if (!slides.get(`ppt/${file}`)) slides.set(`ppt/${file}`, '<sld/>')
+}
+
 export async function readDeck(bytes: Uint8Array<ArrayBuffer>): Promise<PresentationData> {
   const files = await parseZip(bytes.buffer)
   await paintDrawings(files.media)
+  fillGaps(files.slides, files.presentationRels)
   for (const parts of [files.slides, files.slideLayouts, files.slideMasters])
     mend(parts, 'Requires="ma"', takePictures)
   mend(files.charts, 'multiLvlStrRef', joinLevels)
