@@ -36,8 +36,6 @@ function spansOf(turns: ChatTurn[], beginnings: TurnBeginning[]): [ChatTurn, Spa
   return spans
 }
 
-const hasWorked = ({ blocks }: ChatTurn) => blocks.some(({ type }) => type === 'tool_call')
-
 /** Keeps the turns' records of their files in step with the workspace. No message waits for that. */
 export function createTurnFiles(
   { taskId, taskType, store, isPrompting, isInitialized }: WorkspaceContext,
@@ -137,8 +135,8 @@ export function createTurnFiles(
       const listing = await (looking ?? lookNow())
       if (!listing) return
       const since = beginning.at + listing.clockAhead
-      // A listing that came late has files of the turn already.
-      const isEarlier = ({ mtime = 0 }: ListedFile) => !hasWorked(turn) || mtime < since
+      // The agent may have written some of them before it was heard of.
+      const isEarlier = ({ mtime = 0 }: ListedFile) => mtime < since
       turnBeginnings.addFiles(taskId(), beginning.at, listing.files.filter(isEarlier))
     },
 
