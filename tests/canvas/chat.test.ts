@@ -169,6 +169,7 @@ test.each(['cloud', 'local', 'cloud, chosen after them'])(
     if (place === 'cloud, chosen after them') {
       // The picture below the pointer lies large over the choice.
       await page().mouse.move(0, 0)
+      await page().waitForSelector('.hover-card', { hidden: true })
       await chat.chooseCloud()
     }
     await chat.say('收到了吗')

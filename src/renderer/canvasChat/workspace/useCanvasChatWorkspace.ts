@@ -104,8 +104,11 @@ export function useCanvasChatWorkspace(options: CanvasChatOptions) {
     }
   }
 
-  const stopFollowingFiles = watch(isPrompting, (isBusy) => {
-    if (!isBusy) void followFilesOfCanvas(state)
+  const stopFollowingTurns = watch(isPrompting, (isBusy) => {
+    if (isBusy) return
+    void followFilesOfCanvas(state)
+    // An agent may take up a message whose reply was lost only after it has told its past.
+    if (unsent.left.length > 0) finding = findUnsent(session.connectionState.value === 'connected')
   })
   const stopReleasing = releaseWithAll({
     key: session.getSessionKey(),
@@ -163,7 +166,7 @@ export function useCanvasChatWorkspace(options: CanvasChatOptions) {
       void start.stop()
       runs.stop()
       stopReleasing()
-      stopFollowingFiles()
+      stopFollowingTurns()
       for (const stop of [experts.stopWarming, materials.stopWatching, models.stopFollowing]) stop()
     },
   }

@@ -1,3 +1,4 @@
+import { effectScope, watch } from 'vue'
 import { buildAttachmentSendPayload } from '../../composer/attachments/sendPayload'
 import type { ChatTurn } from '../../conversation/chatTurn'
 import { workspaces } from '../../conversation/sessions/workspaces'
@@ -25,11 +26,16 @@ const known = new WeakMap<ChatWorkspace, Unsent<TaskMessage>>()
 
 /** What was said in a task that its agent doesn't have. */
 export function unsentOf(taskId: string, workspace: ChatWorkspace): Unsent<TaskMessage> {
-  const { turns, withdrawTurn } = workspace
+  const { turns, withdrawTurn, isPrompting, isInitialized } = workspace
   const isOver = () => workspaces.get(taskId) !== workspace
-  const unsent =
-    known.get(workspace) ?? createUnsent({ key: taskId, turns, withdrawTurn, toTurn, isOver })
+  const existing = known.get(workspace)
+  if (existing) return existing
+  const unsent = createUnsent({ key: taskId, turns, withdrawTurn, toTurn, isOver })
   known.set(workspace, unsent)
+  // An agent may take up a message whose reply was lost only after it has told its past.
+  const findTaken = (isBusy: boolean) =>
+    void (isBusy || unsent.left.length === 0 || unsent.find(isInitialized.value))
+  effectScope(true).run(() => watch(isPrompting, findTaken, { flush: 'sync' }))
   return unsent
 }
 
