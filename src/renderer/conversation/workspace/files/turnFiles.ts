@@ -1,4 +1,5 @@
 import { effectScope, watch } from 'vue'
+import { normalizeArtifactPath } from '../../../../shared/artifactPaths'
 import { wait } from '../../../../shared/wait'
 import { reportBusiness } from '../../../reporting/bizTracker'
 import { compareFiles } from '../../artifacts/compareFiles'
@@ -52,6 +53,7 @@ export function createTurnFiles(
   const isAtRest = () => isInitialized.value && !isPrompting.value
   /** Its sandbox goes with a session in the cloud; the workspace of a task on this machine stays. */
   const place = () => (taskType() === 'local' ? undefined : sessionId())
+  const clockStep = () => (taskType() === 'local' ? 0 : CLOCK_STEP_MS)
   const findSpans = () => spansOf(store.turns, turnBeginnings.of(taskId()))
 
   function compare(turn: ChatTurn, span: Span, after: WorkspaceListing): void {
@@ -61,7 +63,7 @@ export function createTurnFiles(
       before: span.files && createWorkspaceListing(span.files, isLocal),
       since: span.at + clockAhead,
       after,
-      until: span.until + clockAhead + (isLocal ? 0 : CLOCK_STEP_MS),
+      until: span.until + clockAhead + clockStep(),
       isShared: !isLocal,
     })
     turn.sessionId = place()
@@ -132,11 +134,16 @@ export function createTurnFiles(
       if (turn.blocks.length > 0 && findSpans().some(([one]) => one === turn)) return
       const beginning = { at: Date.now(), message: turn.userMessage.content }
       turnBeginnings.keep(taskId(), beginning)
+      const known = last
       const listing = await (looking ?? lookNow())
       if (!listing) return
-      const since = beginning.at + listing.clockAhead
+      const since = beginning.at + listing.clockAhead - clockStep()
+      const isKnown = ({ path, size, mtime }: ListedFile) => {
+        const file = known?.byKey.get(normalizeArtifactPath(path))
+        return file?.size === size && file?.mtime === mtime
+      }
       // The agent may have written some of them before it was heard of.
-      const isEarlier = ({ mtime = 0 }: ListedFile) => mtime < since
+      const isEarlier = (file: ListedFile) => (file.mtime ?? 0) < since || isKnown(file)
       turnBeginnings.addFiles(taskId(), beginning.at, listing.files.filter(isEarlier))
     },
 
