@@ -23,7 +23,7 @@ export interface RoomOptions {
   ask(messages: ModelMessage[]): Promise<string>
 }
 
-export interface Shortened {
+interface Shortened {
   messages: ModelMessage[]
   prompt: ModelMessage
   /** Even the user's own words are. */

@@ -9,7 +9,7 @@ import { createMediaCache } from './mediaCache'
 import type { Media } from './mediaCache'
 import { refuse } from './answers'
 import type { FileAddress } from './fileAddress'
-import { extensionOf, isCacheableImageExt, isWebPage } from './streamTypes'
+import { extensionOf, isCacheableImageExt, isWebPage } from './fileExtensions'
 
 const getOrFetchMedia = createMediaCache()
 

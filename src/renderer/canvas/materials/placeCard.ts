@@ -5,7 +5,7 @@ import type { EditorBoard, Point } from '../editor/types'
 import { freePlace } from './boardPlaces'
 
 /** A card that the user lays, and what is to be stored of it. */
-export interface LaidCard {
+interface LaidCard {
   temporaryId: string
   type: BoardNode['type']
   /** Of its upper left corner, on the board. */
