@@ -12,13 +12,26 @@ const SYSTEM_FORMATS: [written: RegExp, shown: string][] = [
 
 /** What a number's format may hold; texts in quotes and single signs stay as they are. */
 const PART_RE =
-  /"[^"]*"|[\\_*].|\[(?:\$-|DBNum)[^\]]*\]|\[[^\]]*\]|上午\/下午|G\/通用格式|General|a{3,4}|\.(?![0#?])|[\u0080-\uffff]+/gi
+  /"[^"]*"|[\\_*].|\[(?:\$-|DBNum)[^\]]*\]|\[[^\]]*\]|上午\/下午|G\/通用格式|General|a{3,4}|[#0,]+(?:(?:\\.|"[^"]*")[#0]+)+,*|\.(?![0#?])|[\u0080-\uffff]+/gi
+/** Negative numbers whose format brings its own sign. */
+const SIGNED_RE = /;[^;]*[-(][^;\]]*G/i
 
 const WEEKDAYS = '日一二三四五六'
 
 /** Integers stand whole: a student's number would end in an exponent. */
 const inGeneral = (value: CellObject['v']): string =>
   Number.isSafeInteger(value) ? String(value) : SSF.format('General', value)
+
+/**
+ * Digits around a text, such as the dot of "0\.0,", which is how amounts are shown in 万. The reader takes
+ * the last commas for digits, whereas each stands for a thousand.
+ */
+function writeDigits(part: string, value: CellObject['v']): string {
+  const thousands = /,*$/.exec(part)![0].length
+  const amount = Math.abs(Number(value)) / 1000 ** thousands
+  // What comes to nothing has the reader write the sign.
+  return `""#,,,,,,"${SSF.format(part.replaceAll(',', ''), amount)}"`
+}
 
 /** A format as the reader knows it, which is as English programs write it. */
 function toKnownPart(part: string, value: CellObject['v']): string {
@@ -34,6 +47,7 @@ function toKnownPart(part: string, value: CellObject['v']): string {
     const day = WEEKDAYS[(Math.floor(Number(value)) + 6) % 7]
     return `"${part.length > 3 ? '星期' : ''}${day}"`
   }
+  if (/^[#0,]/.test(part)) return part.includes(',') ? writeDigits(part, value) : part
   // Signs such as "¥", and the dots of a date, may stand there without quotes.
   return `"${part}"`
 }
@@ -54,7 +68,8 @@ const asWritten = (value: number) =>
 
 function toKnownFormat(format: string, value: CellObject['v']): string {
   const shown = SYSTEM_FORMATS.reduce((text, [written, own]) => text.replace(written, own), format)
-  return shown.replace(PART_RE, (part) => toKnownPart(part, value))
+  const known = SIGNED_RE.test(format) ? Math.abs(Number(value)) : value
+  return shown.replace(PART_RE, (part) => toKnownPart(part, known))
 }
 
 function numberText(value: number, format: string): string {
