@@ -93,6 +93,41 @@ test('a message whose upload hangs can be taken back, and sent again with its fi
   await chat.shows(/sketch\.txt[^]*text:1x4[^]*0 ·/)
 })
 
+test('of two messages whose uploads failed, the second is kept while the first is sent again', async () => {
+  const { program, workplace } = inUse
+  const { page } = program
+  const { faults } = workplace.services
+  const composer = await useComposer(page)
+  async function attach(name: string): Promise<void> {
+    const file = path.join(workplace.home, name)
+    writeFileSync(file, name)
+    await composer.pick(file)
+    await expect.poll(() => composer.content()).toContain(name)
+  }
+  const isRefused = () => page.waitForSelector('.pending-messages', { hidden: true })
+  await chat.newTask()
+  await chat.chooseCloud()
+  await chat.say('/play text:1x5')
+  await chat.shows(/0 ·/)
+  faults.set({ delayMs: 1_500, status: { path: '/storage', status: 403, times: 2 } })
+  await attach('one.txt')
+  await chat.say('/play text:1x6')
+  await page.waitForSelector('.pending-messages')
+  await attach('two.txt')
+  await page.type('.app-prompt-input__textarea', '/play text:1x7')
+  await isRefused()
+  await page.keyboard.press('Enter')
+  await expect.poll(() => composer.content()).toContain('one.txt')
+  await isRefused()
+  faults.reset()
+  await page.focus('.app-prompt-input__textarea')
+  await page.keyboard.press('Enter')
+  await expect.poll(() => composer.content()).toContain('two.txt')
+  await chat.shows(/0 ·/, /one\.txt[^]*text:1x6[^]*0 ·/)
+  await page.reload()
+  await chat.shows(/0 ·/, /two\.txt[^]*text:1x7[^]*重试/, /one\.txt[^]*text:1x6[^]*0 ·/)
+})
+
 test('formulas are set as well when the browser has kept what sets them', async () => {
   const { page } = inUse.program
   await chat.newTask()

@@ -9,7 +9,6 @@ import { enqueue, returnQueuedMessages } from '../../src/renderer/chat/sending/m
 import { repeatTurn } from '../../src/renderer/chat/sending/repeatTurn'
 import { resend } from '../../src/renderer/chat/sending/resend'
 import { sendMessage } from '../../src/renderer/chat/sending/sendMessage'
-import { takeReturned } from '../../src/renderer/chat/drafts/returnedMessages'
 import { unsentOf } from '../../src/renderer/chat/sending/unsentOfTask'
 import { persistChatError } from '../../src/renderer/conversation/diagnostics/chatErrorSnapshot'
 import { releaseAll } from '../../src/renderer/conversation/sessions/workspaces'
@@ -212,8 +211,8 @@ test('a message taken back into the composer is kept until that sends it or is e
   for (const text of ['one', 'two']) enqueue(taskId, message(text))
   returnQueuedMessages()
   await vi.waitFor(async () => expect(await stored()).toBeGreaterThanOrEqual(2))
+  const { returned: replaces } = useHomeComposerStore().getChatInputDraft(taskId)!
   useHomeComposerStore().clearChatInputDraft(taskId)
-  const replaces = takeReturned(taskId)
   releaseAll()
   await running
   const { says } = await show(taskId)

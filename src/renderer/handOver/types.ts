@@ -59,4 +59,6 @@ export interface ComposerDraft {
   attachments: ComposerAttachment[]
   inspirationChips: InspirationChip[]
   taskType?: TaskType
+  /** Sent before and returned: they are kept until this goes out in their place. */
+  returned?: string[]
 }

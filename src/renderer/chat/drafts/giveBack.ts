@@ -2,11 +2,10 @@ import type { ComposerDraft } from '../../handOver/types'
 import { useHomeComposerStore } from '../../handOver/useHomeComposerStore'
 import { titleOf } from '../sending/taskMessage'
 import type { TaskMessage } from '../sending/taskMessage'
-import { noteReturned } from './returnedMessages'
 import { joinDrafts } from './joinDrafts'
 
 export function toDraft(message: TaskMessage): ComposerDraft {
-  const { expert, skill, attachments, inspirations, taskType } = message
+  const { id, replaces = [], expert, skill, attachments, inspirations, taskType } = message
   return {
     prompt: titleOf(message),
     expert,
@@ -14,12 +13,12 @@ export function toDraft(message: TaskMessage): ComposerDraft {
     attachments,
     inspirationChips: inspirations,
     taskType,
+    returned: id ? [...replaces, id] : replaces,
   }
 }
 
 /** Leaves an unsent message with its task, whose composer takes it in as soon as that is free. */
 export function giveBack(taskId: string, message: TaskMessage): void {
   const store = useHomeComposerStore()
-  if (message.id) noteReturned(taskId, message.id)
   store.saveChatInputDraft(taskId, joinDrafts(store.getChatInputDraft(taskId), toDraft(message)))
 }

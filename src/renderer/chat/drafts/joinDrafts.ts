@@ -18,5 +18,6 @@ export function joinDrafts(first: ComposerDraft | null, second: ComposerDraft): 
     skill: second.skill ?? first.skill,
     attachments: [...first.attachments, ...second.attachments],
     inspirationChips: [...first.inspirationChips, ...second.inspirationChips],
+    returned: [...(first.returned ?? []), ...(second.returned ?? [])],
   }
 }

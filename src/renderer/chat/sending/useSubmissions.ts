@@ -16,7 +16,6 @@ import type { TaskMessage } from './taskMessage'
 import { sendMessage } from './sendMessage'
 import { isBusy } from './sendingTasks'
 import { dropMessage, named } from '../../sending/unsent/keptMessages'
-import { takeReturned } from '../drafts/returnedMessages'
 
 /** Whether and when what the user says reaches the agent. */
 export function useSubmissions(
@@ -61,9 +60,8 @@ export function useSubmissions(
     canSubmit(): boolean {
       return !refuseWhenReadOnly() && (isBusy(taskId) || isSlotFree())
     },
-    submit({ text: prompt, ...chosen }: ComposerSubmission): void {
+    submit({ text: prompt, ...chosen }: ComposerSubmission, replaces: string[]): void {
       const systemHint = store.consumeSystemHint()
-      const replaces = takeReturned(taskId)
       void send({ prompt, ...chosen, systemHint, replaces, taskType: newTaskType.value })
     },
     removeExpert: () => reportBusiness({ name: 'expert_remove', scene: 'chat' }),
