@@ -52,7 +52,13 @@ test('what was filled into a form is part of it', async () => {
 const run = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`
 const control = (content: string) =>
   `<w:sdt><w:sdtPr><w:alias w:val="x"/></w:sdtPr><w:sdtContent>${content}</w:sdtContent></w:sdt>`
-const cell = (text: string) => `<w:tc><w:p>${run(text)}</w:p></w:tc>`
+const cell = (text: string, joined = '') =>
+  `<w:tc><w:tcPr>${joined}</w:tcPr><w:p>${run(text)}</w:p></w:tc>`
+const row = (...cells: string[]) => `<w:tr>${cells.join('')}</w:tr>`
+const wide = (count: number) => `<w:gridSpan w:val="${count}"/>`
+const BEGIN = '<w:vMerge w:val="restart"/>'
+const GOES_ON = '<w:vMerge/>'
+const LONG = 'Composition in the studio, with Ann'
 const box = (state: string) =>
   `<w:r><w:fldChar w:fldCharType="begin"><w:ffData><w:checkBox><w:default w:val="0"/>${state}</w:checkBox></w:ffData></w:fldChar></w:r>` +
   '<w:r><w:instrText> FORMCHECKBOX </w:instrText></w:r><w:r><w:fldChar w:fldCharType="end"/></w:r>'
@@ -65,6 +71,36 @@ test.each([
     'content controls around cells and rows',
     `<w:tbl>${control(`<w:tr>${cell('Name')}${control(cell('Ann'))}${cell('3')}</w:tr>`)}</w:tbl>`,
     'Name | Ann | 3',
+  ],
+  [
+    'joined cells in each of their places, so that no lesson stands on another day',
+    `<w:tbl>${[
+      row(cell('Autumn', wide(4))),
+      row(...['', 'Mon', 'Tue', 'Wed'].map((day) => cell(day))),
+      row(cell('9'), cell('Drawing', BEGIN), cell('Maths'), cell(LONG, BEGIN)),
+      row(
+        '<w:bookmarkStart w:id="0" w:name="a"/>',
+        cell('10'),
+        cell('', GOES_ON),
+        cell('Art'),
+        cell('', GOES_ON),
+      ),
+      row(cell('11'), cell('Trip', wide(2)), cell('')),
+      row('<w:trPr><w:gridBefore w:val="2"/></w:trPr>', cell('Choir'), cell('Club')),
+    ].join('')}</w:tbl>`,
+    [
+      'Autumn',
+      ' | Mon | Tue | Wed',
+      `9 | Drawing | Maths | ${LONG}`,
+      '10 | Drawing | Art | Composition in the studio, wit…',
+      '11 | Trip | Trip | ',
+      ' |  | Choir | Club',
+    ].join('\n'),
+  ],
+  [
+    'the joined cells of a form once in each row, which has no columns',
+    `<w:tbl>${row(cell('Name'), cell('Ann', wide(2)), cell('Photo', BEGIN))}${row(cell('Home', wide(2)), cell('York'), cell('', GOES_ON))}</w:tbl>`,
+    'Name | Ann | Photo\nHome | York | Photo',
   ],
   [
     'boxes of older forms',

@@ -1,6 +1,7 @@
 import JSZip from 'jszip'
 import mammoth from 'mammoth'
 import { simplifyMarkup, textIn } from '../../../src/shared/word/simplifyMarkup'
+import { markGaps, spreadCells } from './spreadCells'
 import { writeFormulas } from './writeFormulas'
 import { createGraphicWriter } from './writeGraphics'
 
@@ -39,8 +40,10 @@ async function simplify(document: JSZip): Promise<Buffer> {
   for (const [name, part] of Object.entries(document.files)) {
     // With a folder, all that lies in it would go.
     if (!part.dir && !/\.(?:xml|rels)$/.test(name)) document.remove(name)
-    else if (/^word\/[^/]+\.xml$/.test(name))
-      document.file(name, simplifyMarkup(writeFormulas(writeGraphics(await part.async('string')))))
+    else if (/^word\/[^/]+\.xml$/.test(name)) {
+      const markup = writeFormulas(writeGraphics(await part.async('string')))
+      document.file(name, markGaps(simplifyMarkup(markup)))
+    }
   }
   return document.generateAsync({ type: 'nodebuffer', compression: 'STORE' })
 }
@@ -50,6 +53,9 @@ export async function wordText(bytes: Uint8Array): Promise<string> {
   const headings = await readHeadings(document)
   const convertImage = mammoth.images.imgElement(async () => ({ src: '' }))
   const buffer = await simplify(document)
-  const { value } = await mammoth.convertToHtml({ buffer }, { convertImage })
+  const { value } = await mammoth.convertToHtml(
+    { buffer },
+    { convertImage, transformDocument: spreadCells },
+  )
   return toText(`${value}<br />${headings}`)
 }
