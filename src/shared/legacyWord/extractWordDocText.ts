@@ -1,5 +1,6 @@
 import { readEquation } from '../word/writeEquations'
 import { cfbReadStream, viewOf } from './compoundFile'
+import { BOXES, markTickBoxes } from './markTickBoxes'
 
 const WORD_97 = 0xa5ec
 const PIECE_MAX = 0x100000
@@ -10,10 +11,18 @@ const LEAST_LENGTH = 0x1aa
 // eslint-disable-next-line no-control-regex
 const FIELD_RE = /\x13([^\x13-\x15]*)[\x14\x15]/g
 
+/** Fields that show what they are made of: boxes of forms, and texts to be clicked. */
+const SHOWN_RE = /^\s*(?:FORMCHECKBOX|(?:MACRO|GOTO)BUTTON\s+\S+)\s*(.*)/i
+
+function readField(code: string): string {
+  const [, shown = ''] = SHOWN_RE.exec(code) ?? []
+  return readEquation(code) ?? BOXES[shown] ?? shown
+}
+
 /** Turns Word's own marks into the breaks that they stand for, and drops the others, and what fields are made of. */
 const cleanExtractedDocText = (text: string): string =>
   text
-    .replace(FIELD_RE, (_field, code) => readEquation(code) ?? '')
+    .replace(FIELD_RE, (_field, code) => readField(code))
     .replaceAll('\u0007', '\t')
     .replace(/\r\n|[\r\v]/g, '\n')
     // eslint-disable-next-line no-control-regex
@@ -62,7 +71,7 @@ function openTable(file: Uint8Array, header: DataView) {
   if (!bytes || end === start || end > bytes.length) return undefined
   const table = viewOf(bytes)
   const list = findPieces(table, start, end)
-  return list && list.start + list.length <= bytes.length ? { table, list } : undefined
+  return list && list.start + list.length <= bytes.length ? { bytes, table, list } : undefined
 }
 
 /** The text of a Word 97 document; empty when the file is none that can be read. */
@@ -72,6 +81,7 @@ export function extractWordDocText(bytes: Uint8Array): string {
   const header = viewOf(document)
   const found = header.getUint16(0, true) === WORD_97 ? openTable(bytes, header) : undefined
   if (!found) return ''
+  markTickBoxes(bytes, document, found.bytes)
 
   const narrow = new TextDecoder('latin1')
   const wide = new TextDecoder('utf-16le')
