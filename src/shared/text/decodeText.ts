@@ -37,8 +37,8 @@ export function findEncoding(bytes: Uint8Array): string | undefined {
 }
 
 /** Reads a text that comes in parts. It may be in UTF-8, in UTF-16, or in the encoding of Chinese or of Western Windows. */
-export function createTextDecoder() {
-  let decoder: TextDecoder | undefined
+export function createTextDecoder(known?: string) {
+  let decoder = known ? new TextDecoder(known) : undefined
   return (part: Uint8Array): string => {
     const encoding = decoder ? undefined : findEncoding(part)
     if (encoding) decoder = new TextDecoder(encoding)
@@ -46,4 +46,6 @@ export function createTextDecoder() {
   }
 }
 
-export const decodeText = (bytes: Uint8Array): string => createTextDecoder()(bytes)
+/** @param encoding when it is known */
+export const decodeText = (bytes: Uint8Array, encoding?: string): string =>
+  createTextDecoder(encoding)(bytes)

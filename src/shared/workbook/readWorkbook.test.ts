@@ -48,17 +48,23 @@ test('a workbook of markup keeps its dates and percentages', () => {
   expect(textsOf(new TextEncoder().encode(markup))).toEqual([['2026/9/1', '25.60%']])
 })
 
-test('texts of the oldest format, as school systems write it, are in the encoding of Chinese Windows', () => {
+test.each([
+  ['that of Chinese Windows, as school systems write it', undefined, 'c0eec3f7', '李明'],
+  ['the same, though the file names another', 1252, 'c0eec3f7', '李明'],
+  ['that of Western Windows', 1252, '64e9636f722080', 'décor €'],
+  ['the one that the file names', 950, 'b35dad70', '設計'],
+])('texts of the oldest format are read in %s', (_which, page, written, text) => {
   const part = (type: number, ...content: Buffer[]) => {
     const bytes = Buffer.concat(content)
     return Buffer.concat([Buffer.from(Uint16Array.of(type, bytes.length).buffer), bytes])
   }
   const words = (...numbers: number[]) => Buffer.from(Uint16Array.from(numbers).buffer)
-  const name = Buffer.from([0xc0, 0xee, 0xc3, 0xf7])
+  const name = Buffer.from(written, 'hex')
   const file = [
     part(0x809, words(0, 0x10, 0, 0)),
+    ...(page ? [part(0x42, words(page))] : []),
     part(0x204, words(0, 0, 0, name.length), name),
     part(0x0a),
   ]
-  expect(textsOf(Buffer.concat(file))).toEqual([['李明']])
+  expect(textsOf(Buffer.concat(file))).toEqual([[text]])
 })

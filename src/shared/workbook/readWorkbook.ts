@@ -35,7 +35,7 @@ function parse(bytes: Uint8Array): WorkBook {
     return read(spellOut(decodeText(bytes)), createOptions({ type: 'string', raw: true }))
   if (isPackage(bytes)) return parseParts(unpackSpelledOut(bytes), createOptions())
   const book = read(bytes, createOptions({ type: 'array', bookFiles: true }))
-  decodeOldTexts(book)
+  decodeOldTexts(book, bytes)
   return book
 }
 
