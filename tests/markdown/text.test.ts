@@ -43,6 +43,33 @@ test('a picture stands inside its list or table', async () => {
   expect(counts).toBe(2)
 })
 
+test('neither a long heading nor a long address reaches into the next column', async () => {
+  const heading = 'How many people found their way on the first attempt and without help'
+  await show(`| ${heading} | ${heading} |\n|---|---|\n| https://a.test/${'x'.repeat(99)} | 2 |`)
+  await see('td')
+  const overhangs = await stage.page.$$eval('.markdown :is(th, td)', (cells) =>
+    cells.map((cell) => {
+      const text = new Range()
+      text.selectNodeContents(cell)
+      return text.getBoundingClientRect().right > cell.getBoundingClientRect().right
+    }),
+  )
+  expect(overhangs).toEqual([false, false, false, false])
+})
+
+test('a list has room for its numbers, however high', async () => {
+  // As wide as the number of the item below.
+  await show('99. 1000\n1. next')
+  await see('li')
+  const roomLeft = await stage.page.$eval('.markdown li', (item) => {
+    const text = new Range()
+    text.selectNodeContents(item)
+    const { left, width } = text.getBoundingClientRect()
+    return left - width - item.closest('.markdown')!.getBoundingClientRect().left
+  })
+  expect(roomLeft).toBeGreaterThan(0)
+})
+
 test('a word that is placed elsewhere gets no further than its own block', async () => {
   await show(
     'Above\n\n<div>Block <span style="position: absolute; top: 0; left: 0">word</span></div>',

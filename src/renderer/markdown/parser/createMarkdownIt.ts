@@ -13,6 +13,7 @@ import taskLists from 'markdown-it-task-lists'
 import { withoutFileScheme } from '../../../shared/artifactPaths'
 import { applyChatPolicy } from './chatPolicy'
 import { linkAddresses } from './linkAddresses'
+import { markLong, roomOf } from './markLong'
 import { keepOrdinarySigns } from './ordinarySigns'
 import { markPieces } from './pieces'
 
@@ -30,9 +31,7 @@ export interface MarkdownOptions {
   anchorAttributes: Record<string, string>
 }
 
-/** Of Latin letters; others take twice the room. */
 const SHORT_CELL = 9
-const roomOf = (text: string) => text.replace(/[^\x20-\x7e]/g, '  ').length
 
 const CHECK_BOX = '<input class="task-list-item-checkbox"'
 
@@ -52,6 +51,7 @@ export function createMarkdownIt(options: MarkdownOptions): MarkdownIt {
   keepOrdinarySigns(parser)
   linkAddresses(parser)
   markPieces(parser)
+  markLong(parser)
 
   // What has no scheme is a file; one that only agents know would be refused.
   const normalizeLink = parser.normalizeLink.bind(parser)

@@ -3,6 +3,7 @@ import type { MarkdownIt } from 'markdown-it'
 import cjkFriendly from 'markdown-it-cjk-friendly'
 import { withoutFileScheme } from '../../../../shared/artifactPaths'
 import { linkAddresses } from '../../../markdown/parser/linkAddresses'
+import { markLong } from '../../../markdown/parser/markLong'
 import { guardMarks } from '../../../markdown/parser/ordinarySigns'
 import { codeRenderer } from './codeRenderer'
 import { escapeAttr } from './escapeAttr'
@@ -20,6 +21,7 @@ export function createParser(restoreMath: (text: string) => string): MarkdownIt 
   guardMarks(parser)
   linkAddresses(parser)
   markTasks(parser)
+  markLong(parser)
   // Addresses are judged when the markup is cleaned, and name files as they stand.
   parser.validateLink = () => true
   parser.normalizeLink = withoutFileScheme
