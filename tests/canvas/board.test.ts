@@ -199,6 +199,29 @@ test('a stage stays where it was put when the page is left in that moment, and h
   expect(await page().$(STAGE)).toBeNull()
 })
 
+test('stages that lie out of sight are shown when they are switched on, and only then', async () => {
+  const note = { node_type: 'user_note' as const, content: 'far', position_y: 9_000 }
+  const canvas = await createCanvas(page(), inUse.workplace, [{ ...note, position_x: -9_000 }])
+  await openCanvas(page(), canvas)
+  const view = () =>
+    page().$eval('.vue-flow__transformationpane', (pane) => (pane as HTMLElement).style.transform)
+  const isSeen = () =>
+    page().$eval(STAGE, (stage) => {
+      const { x, y } = stage.getBoundingClientRect()
+      return x > 0 && x < innerWidth && y > 0 && y < innerHeight
+    })
+  const far = await view()
+  await click('tool-framework')
+  await click('apply-framework')
+  await expect.poll(isSeen).toBe(true)
+  const near = await view()
+  expect(near).not.toBe(far)
+  for (const name of ['tool-framework', 'toggle-framework', 'toggle-framework'])
+    await page().$eval(`[data-test=${name}]`, (button) => (button as HTMLElement).click())
+  await page().waitForSelector(STAGE)
+  expect(await view()).toBe(near)
+})
+
 test('stages that are moved together take all their cards along', async () => {
   const note = { node_type: 'user_note' as const, position_y: 260 }
   const canvas = await createCanvas(page(), inUse.workplace, [

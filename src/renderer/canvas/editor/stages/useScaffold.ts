@@ -3,6 +3,7 @@ import { SCAFFOLD_TYPE_DOUBLE_DIAMOND } from '../../../canvasData/stages/doubleD
 import { reportBusiness } from '../../../reporting/bizTracker'
 import { showToast } from '../../../ui'
 import type { Rectangle } from '../flow/nodeRectangle'
+import type { BoardFlow } from '../flow/useBoardFlow'
 import type { EditorBoard } from '../types'
 import { columnNode, isColumn, STAGE_NODE_PREFIX } from './columnNodes'
 import type { StageColumns } from './useStageColumns'
@@ -10,7 +11,7 @@ import type { StageColumns } from './useStageColumns'
 const LAYOUT_DELAY_MS = 400
 
 /** Lays the stages of a design process over the board, and keeps their places stored. */
-export function useScaffold(board: EditorBoard, columns: StageColumns) {
+export function useScaffold(board: EditorBoard, flow: BoardFlow, columns: StageColumns) {
   const { t } = useI18n()
   const { canvasId, nodes, persist } = board
   const store = async (layout: string) =>
@@ -22,6 +23,22 @@ export function useScaffold(board: EditorBoard, columns: StageColumns) {
   function drawColumns(): void {
     removeColumns()
     if (columns.isVisible.value) board.addNodes(columns.columns.value.map(columnNode))
+  }
+
+  /** Whoever switches them on wants to see them, wherever they lie. */
+  function bringIntoView(): void {
+    const view = board.element.value!.getBoundingClientRect()
+    const from = board.toBoardPoint({ x: view.left, y: view.top })
+    const to = board.toBoardPoint({ x: view.right, y: view.bottom })
+    const rects = columns.columns.value.map(({ rect }) => rect)
+    const isSeen = rects.some(
+      ({ x, y, width, height }) =>
+        x < to.x && x + width > from.x && y < to.y && y + height > from.y,
+    )
+    if (isSeen) return
+    const { x, y } = flow.flowToScreenCoordinate(rects[0]!)
+    // As large as the view, which then begins with the first of them.
+    board.showPlace(new DOMRect(x, y, view.width, view.height))
   }
 
   function joinStages(): void {
@@ -38,6 +55,7 @@ export function useScaffold(board: EditorBoard, columns: StageColumns) {
     reportBusiness({ name: 'canvas_scaffold_enable', canvas_id: String(canvasId), scaffold })
     const layout = columns.apply()
     drawColumns()
+    bringIntoView()
     store(layout).catch((error: Error) => {
       log(error)
       showToast(t('canvas.errors.frameworkApplyFailed', { msg: error.message }), 'error')
@@ -53,6 +71,7 @@ export function useScaffold(board: EditorBoard, columns: StageColumns) {
       board.deselect()
     }
     drawColumns()
+    if (isShown) bringIntoView()
     store(columns.serializeLayout()).catch(log)
   }
 
