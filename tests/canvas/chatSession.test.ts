@@ -33,6 +33,8 @@ test('what a cloud agent makes has its card at once, until it is gone', async ()
   await chat.hasAnswered()
   const cards = () => page().$$eval('.artifact-slot-panel button', (all) => all.length)
   await expect.poll(cards).toBe(2)
+  // Here is no panel that lists them all.
+  expect(await page().$('.artifact-slot-panel__links')).toBeNull()
   rmSync(path.join(services, find('files/workspace/practice/poster.svg')!))
   await page().reload()
   await openCanvas(page(), id)
