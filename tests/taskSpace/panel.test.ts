@@ -94,6 +94,38 @@ test('only a click on the dimming closes the panel', async () => {
   expect(await panel.isOpen()).toBe(false)
 })
 
+test('in a narrow window Escape leads back to the conversation, step by step', async () => {
+  const { page } = inUse.program
+  const escape = () => page.keyboard.press('Escape')
+  await writeBrief()
+  await page.setViewport(NARROW)
+  await panel.click('.task-space [data-action=toggle-fullscreen]')
+  await panel.tab('artifact')
+  await page.locator('.task-space__item').click({ button: 'right' })
+  await page.waitForSelector('.task-space__context-menu')
+  await escape()
+  expect(await page.$('.task-space__context-menu')).toBeNull()
+  expect(await page.$('.task-space--fullscreen')).not.toBeNull()
+  await escape()
+  expect(await page.$('.task-space:not(.task-space--fullscreen)')).not.toBeNull()
+
+  const search = '#sidebar-topbar-actions [aria-label=搜索任务]'
+  await page.focus(search)
+  await page.keyboard.press('Enter')
+  await page.waitForSelector('[role=dialog] input:focus')
+  await escape()
+  await page.waitForSelector(`${search}:focus`)
+  expect(await panel.isOpen()).toBe(true)
+  await escape()
+  expect(await panel.isOpen()).toBe(false)
+
+  await page.locator('.artifact-slot-panel button').click()
+  await panel.tab('changes')
+  await escape()
+  await page.waitForSelector('.artifact-slot-panel button:focus')
+  expect(await panel.isOpen()).toBe(false)
+})
+
 test('keys alone open the panel and a file in it, and put both away', async () => {
   const { page } = inUse.program
   const press = async (place: string, next: string) => {

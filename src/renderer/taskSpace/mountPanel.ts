@@ -1,5 +1,6 @@
 import { bindEvents } from './clicks/bindEvents'
 import { buildPanel } from './frame/buildPanel'
+import { answerToEscape } from './frame/answerToEscape'
 import { closeWhenDimmed } from './frame/closeWhenDimmed'
 import { toggleFullscreen } from './frame/fullscreen'
 import { applyPanelWidth, getContainerWidth, readWidth } from './frame/panelWidth'
@@ -42,6 +43,7 @@ export function mountPanel(
   applyPanelWidth(state)
   bindEvents(state, close)
   closeWhenDimmed(state, close)
+  answerToEscape(state, close)
   return state
 }
 

@@ -7,8 +7,6 @@ const CLASS = 'task-space--fullscreen'
 
 export const isFullscreen = ({ root }: PanelState): boolean => root.classList.contains(CLASS)
 
-const leaveOnEscape = new WeakMap<PanelState, (event: KeyboardEvent) => void>()
-
 export function labelFullscreenButton(state: PanelState): void {
   const isFull = isFullscreen(state)
   const button = state.root.querySelector('[data-action="toggle-fullscreen"]')!
@@ -26,15 +24,4 @@ export function toggleFullscreen(state: PanelState, force = !isFullscreen(state)
   for (const hidden of [state.root.previousElementSibling, document.querySelector('.sidebar')])
     hidden?.toggleAttribute('inert', force)
   labelFullscreenButton(state)
-  const listener = leaveOnEscape.get(state)
-  if (listener) document.removeEventListener('keydown', listener)
-  leaveOnEscape.delete(state)
-  if (!force) return
-  const onKey = (event: KeyboardEvent) => {
-    if (event.key !== 'Escape' || event.defaultPrevented) return
-    event.preventDefault()
-    toggleFullscreen(state, false)
-  }
-  document.addEventListener('keydown', onKey)
-  leaveOnEscape.set(state, onKey)
 }

@@ -64,8 +64,11 @@ export function showPaperReadTokenDialog(): void {
     overlay.remove()
     document.removeEventListener('keydown', endOnEscape)
   }
-  const endOnEscape = ({ key }: KeyboardEvent) => {
-    if (key === 'Escape' || !overlay.isConnected) end()
+  const endOnEscape = (event: KeyboardEvent) => {
+    if (!overlay.isConnected) return end()
+    if (event.key !== 'Escape') return
+    event.preventDefault()
+    end()
   }
   close.addEventListener('click', end)
   overlay.addEventListener('click', ({ target }) => {
