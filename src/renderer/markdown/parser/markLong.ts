@@ -9,10 +9,10 @@ export const roomOf = (text: string): number => text.replace(/[^\x20-\x7e]/g, ' 
 
 function lastNumber(tokens: Token[], index: number): number {
   const list = tokens[index]!
-  const isOwn = ({ level }: Token) => level === list.level + 1
-  const end = tokens.findIndex(({ level }, at) => at > index && level === list.level)
-  const items = tokens.slice(index, end).filter((token) => token.nesting === 1 && isOwn(token))
-  return Number(list.attrGet('start') ?? 1) + items.length - 1
+  let last = Number(list.attrGet('start') ?? 1) - 1
+  for (let at = index + 1; tokens[at]!.level > list.level; at++)
+    if (tokens[at]!.type === 'list_item_open' && tokens[at]!.level === list.level + 1) last++
+  return last
 }
 
 const markWhere =
