@@ -21,6 +21,9 @@ const TROUBLES = {
   'unknown model': 'unknown_model',
   'no tools': 'no_tools',
   'no pictures': 'no_pictures',
+  /** So it sounds. The user reads the words, and nothing is learnt of them. */
+  'perhaps too long': 'unclear',
+  'perhaps for pictures': 'unclear',
   /** Mostly for the pictures in it. */
   'too large': 'too_long',
   'content refused': 'content_refused',
@@ -40,6 +43,8 @@ const TROUBLES = {
 } satisfies Record<string, ModelTrouble>
 
 export type Meaning = keyof typeof TROUBLES
+
+export const isGuess = ({ meaning }: { meaning: Meaning }) => meaning.startsWith('perhaps')
 
 export const troubleOf = (meaning: Meaning): ModelTrouble => TROUBLES[meaning]
 
@@ -85,7 +90,10 @@ export const CODES = new Map<string, Meaning>(
   }),
 )
 
-/** The first that fits counts; its groups are what is known besides, and no other number is. */
+/**
+ * What a refusal with its status before it means: the first that fits counts. Its groups are what is known
+ * besides, and no other number is.
+ */
 export const WORDS: Array<[Meaning, RegExp]> = [
   [
     'too much at once',
@@ -106,7 +114,7 @@ export const WORDS: Array<[Meaning, RegExp]> = [
   ['too long', /prompt contains (?<prompt>\d+) tokens.* with (?<window>\d+) maximum context/i],
   ['too long', /request \((?<prompt>\d+) tokens\) exceeds .*context size \((?<window>\d+)/i],
   ['too long', /keep the first (?<prompt>\d+) tokens.* context length of only (?<window>\d+)/i],
-  ['too long', /context (?:length|window|size|limit)(?: is| of|:)? (?<window>\d+)/i],
+  ['too long', /context (?:length|window|size|limit)(?: is| of|:)? (?<window>\d{4,})/i],
 
   ['unknown field', /'(?<field>max_tokens)' is not supported.* use '(?<instead>\w+)'/i],
   ['answer too long', /max\w*tokens.* at most (?<answer>\d+) completion tokens/i],
@@ -144,12 +152,12 @@ export const WORDS: Array<[Meaning, RegExp]> = [
   ['wrong key', /api.?key (?:not valid|provided)|invalid.api.?key|authentication fail/i],
   [
     'content refused',
-    /inappropriate|\brisk\b|sensitive (?:content|info)|content.(?:filter|policy|management)|敏感/i,
+    /inappropriate|\brisk\b|sensitive (?:content|info)|content.(?:filter|policy|management)|safety system|usage polic|敏感|违规|审核/i,
   ],
   ['too large', /(?:too many|at most (?<pictures>\d+)) image/i],
   [
     'too large',
-    /(?:request|payload|entity|body|image)\S*[ _](?:is |size )?(?:too[ _]large|exceeds)|图片.{0,6}超/i,
+    /(?:request(?!ed)|payload|entity|body|image)\S*[ _](?:is |size )?(?:too[ _]large|exceeds)|message larger than max|图片.{0,6}超/i,
   ],
 
   ['user after tool', /unexpected role 'user' after role 'tool'/i],
@@ -174,12 +182,30 @@ export const WORDS: Array<[Meaning, RegExp]> = [
     'busy',
     /overload|high demand|loading model|unavailable|time.?out|timed out|(?:internal|server)[ _]error|\bbusy\b|bad_response_status_code|do_request_failed|访问量过大|负载|繁忙|稍后/i,
   ],
-]
 
-export function meaningOfStatus(status: number): Meaning {
-  if (status === 401) return 'wrong key'
-  if (status === 402) return 'used up'
-  if (status === 413) return 'too large'
-  if (status === 429) return 'too fast'
-  return status === 408 || status >= 500 ? 'busy' : 'unclear'
-}
+  ['wrong key', /^401 /],
+  ['used up', /^402 /],
+  ['too large', /^413 /],
+  ['too fast', /^429 /],
+  ['busy', /^(?:408|5\d\d) /],
+  ['unclear', /^(?!400|422)\d/],
+
+  // Words that nobody has seen yet. They count only where the status says nothing, and no number of theirs does.
+  [
+    'perhaps for pictures',
+    /image|picture|vision|modal|only\W+text|text\W+only|图|视觉|模态|仅支持文/i,
+  ],
+  [
+    'answer too long',
+    /(?<!\+\W*)max_?(?:new|output|completion)?_?tokens\b.*(?:[<>]|than|between|at most|exceed|max|limit|range|大于|超|范围)/i,
+  ],
+  [
+    'perhaps too long',
+    /(?:\b|_)(?:tokens?|length|characters|sequence|conversation|context|text|input|messages?)\b.*(?:exceed|surpass|overflow|(?<!string )too (?:long|many|large)|than\b|limit|over\b|[<>])/i,
+  ],
+  ['perhaps too long', /(?:exceed|many|max|than).*\btokens?\b|exceed.*length|maxLength/i],
+  [
+    'perhaps too long',
+    /(?:tokens?|长度|输入|内容|对话|消息|历史|[字词文]).{0,12}(?:超(?!时)|大于|[过太][长多大])|超.{0,8}(?:token|长度|字)/i,
+  ],
+]

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { Meaning } from './meanings'
 import { readRefusal } from './readRefusal'
 import type { Refusal } from './readRefusal'
 
@@ -118,6 +119,13 @@ const CASES: Case[] = [
     undefined,
     said('prompt too long; exceeded max context length by 1200 tokens'),
     { meaning: 'too long' },
+  ],
+
+  [400, said('The context window is 128K'), { meaning: 'too long' }],
+  [
+    400,
+    said('The maximum context length is 131,072 tokens. You requested 140,000 tokens.'),
+    { meaning: 'too long', window: 131072, sum: 140000 },
   ],
 
   // The answer that was asked for is.
@@ -432,6 +440,58 @@ const CASES: Case[] = [
   [404, '404 page not found', { meaning: 'unclear' }],
   [400, said('Request id: 9000, error 16384'), { meaning: 'unclear' }],
 ]
+
+/** In words that the table doesn't know; what a status says counts more, and no number does. */
+const UNHEARD_OF: Array<[meaning: Meaning, status: number | undefined, texts: string[]]> = [
+  [
+    'perhaps too long',
+    400,
+    [
+      'too many tokens: total number of tokens in the prompt cannot exceed 4081 - received 5200',
+      'This model has a maximum prompt length of 131072 but the request contains 140000 tokens.',
+      'Malformed input request: expected maxLength: 51200, actual: 60000',
+      'Prompt length 9000 is greater than max_seq_len 8192',
+      'The conversation is too long. Start a new chat.',
+      '输入内容过长，请精简后重试',
+      'token数量超过上限，对话历史的字数太多',
+    ],
+  ],
+  ['perhaps too long', 422, ['`inputs` tokens + `max_new_tokens` must be <= 8193. Given: 9000']],
+  ['too large', 413, ['Too many tokens in the request']],
+  ['perhaps too long', undefined, ['Token limit exceeded: 140000/131072']],
+  [
+    'answer too long',
+    400,
+    [
+      "max_completion_tokens value 16384 exceeds the model's maximum of 8192",
+      'max_tokens不能大于4096',
+    ],
+  ],
+  [
+    'perhaps for pictures',
+    400,
+    [
+      'Vision is not enabled for this model',
+      'The image length and width must be larger than 10',
+      '该模型仅支持文本输入',
+    ],
+  ],
+  ['too fast', 429, ['Too many tokens, please wait', '输入 token 超限']],
+  ['busy', 504, ['对话请求超时', 'The input took longer than the limit']],
+  ['busy', undefined, ['对话请求超时，请稍后重试']],
+  ['wrong key', 401, ['Token length exceeds the limit']],
+  ['used up', 402, ['你的 token 已超限']],
+  ['unclear', 403, ['Token limit for this key is exceeded']],
+  ['unclear', 400, ['temperature must be less than 2', '参数错误']],
+]
+
+test.each(
+  UNHEARD_OF.flatMap(([meaning, status, texts]) =>
+    texts.map((text) => [status, text, meaning] as const),
+  ),
+)('%s %s: %s', (status, text, meaning) =>
+  expect(readRefusal(said(text), status)).toEqual({ meaning, waitMs: 0 }),
+)
 
 test.each(CASES)('%s %j', (status, body, expected) => {
   const { waitMs, ...refusal } = readRefusal(body, status)

@@ -1,5 +1,5 @@
 import { isRecord } from '../../../src/shared/isRecord'
-import { CODES, meaningOfStatus, WORDS } from './meanings'
+import { CODES, WORDS } from './meanings'
 import type { Meaning } from './meanings'
 import { titleIn } from './reasons'
 
@@ -70,19 +70,23 @@ export function readRefusal(
   headers: Record<string, string> = {},
 ): Refusal {
   const said = saidIn(body)
-  const text = said.map(([, one]) => one.replace(/\s+/g, ' ')).join(' ')
+  // Within an answer the status of a failure stands as its code.
+  const codes = said.map(([name, one]) => (/code|status/i.test(name) ? Number(one) : 0))
+  const given = status ?? codes.find(isStatus) ?? ''
+  const text = [given, ...said.map(([, one]) => one)]
+    .join(' ')
+    .replace(/\s+/g, ' ')
+    // As in "131,072", but not in "[1,512]".
+    .replace(/(?<=\d)(?<!\[\d),(?=\d{3}\b)/g, '')
   const code = said.flatMap(([name, one]) => CODES.get(one) ?? CODES.get(`${name} ${one}`) ?? [])[0]
   const fits = ([meaning, words]: (typeof WORDS)[number]) =>
     (!code || meaning === code) && words.test(text)
   const [meaning, words] = WORDS.find(fits) ?? []
-  // Within an answer the status of a failure stands as its code.
-  const codes = said.map(([name, one]) => (/code|status/i.test(name) ? Number(one) : 0))
-  const given = status ?? codes.find(isStatus) ?? 0
   const { above, ...found } = words?.exec(text)?.groups ?? {}
   const known = Object.entries({ ...found, ...(above && { answer: Number(above) - 1 }) })
   return {
     ...Object.fromEntries(known.map(([name, one]) => [name, Number(one) || one])),
-    meaning: code ?? meaning ?? meaningOfStatus(given),
+    meaning: code ?? meaning ?? 'unclear',
     waitMs: Math.max(waitInHeader(headers['retry-after']), waitInWords(text)),
   }
 }

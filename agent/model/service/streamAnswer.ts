@@ -5,6 +5,7 @@ import { createReply } from '../answer/reply'
 import type { Listener, ModelReply } from '../answer/reply'
 import { failureWithoutKey, notUnderstood, toFailure } from '../failure/failure'
 import type { ModelFailure } from '../failure/failure'
+import { isGuess } from '../failure/meanings'
 import type { Refusal } from '../failure/readRefusal'
 import { reasonIn } from '../failure/reasons'
 import type { ModelSettings } from '../settings'
@@ -80,7 +81,8 @@ async function readAnswer(
         else if (!UNENDED.some((one) => ai[one].isInstance(error))) {
           const failure = toFailure(error)
           // A request whose answer has begun was granted, whatever the words now sound like.
-          throw reply.text && isForForm(failure.refusal) ? brokenOff(failure.message) : failure
+          const isForRequest = isForForm(failure.refusal) || isGuess(failure.refusal)
+          throw reply.text && isForRequest ? brokenOff(failure.message) : failure
         }
       }
       if (part.type === 'finish-step') {
