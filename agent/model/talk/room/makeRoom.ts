@@ -63,12 +63,14 @@ export async function makeRoom(options: RoomOptions): Promise<Shortened | undefi
     return start < some.length ? start : some.findLastIndex(({ role }) => role !== 'tool')
   }
 
-  /** As little as it takes; what is still too long then can't be helped. */
-  function cutToFit(some: ModelMessage[], share: number): ModelMessage[] {
+  /** The first ones, by as little as it takes; what is still too long then can't be helped. */
+  function cutToFit(some: ModelMessage[], share: number, count = some.length): ModelMessage[] {
     let cut = some
     for (const length of CUTS)
       if (!fits(cut, share))
-        cut = cut.map((one) => (one === prompt ? one : shortenMessage(one, length)))
+        cut = cut.map((one, index) =>
+          one === prompt || index >= count ? one : shortenMessage(one, length),
+        )
     return cut
   }
 
@@ -90,6 +92,7 @@ export async function makeRoom(options: RoomOptions): Promise<Shortened | undefi
       ...(promptAt >= 0 && promptAt < start ? [prompt] : []),
       ...shorter.slice(start),
     ]
+    shorter = cutToFit(shorter, ROOMY, 1)
   }
   shorter = cutToFit(shorter, FULL)
 
