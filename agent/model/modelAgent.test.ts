@@ -3,7 +3,7 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { createAgent } from '..'
 import type { AgentUpdate, Sign, Turn } from '..'
 import { receiveAttachments } from '../attachments/attachments'
@@ -172,6 +172,7 @@ test.each([
   [{ finish: '' }, /中断了回答$/],
   [{ isCut: true }, /中断了回答：\S+/],
   [{ error: 'Cannot read content of null' }, /中断了回答：Cannot/],
+  [{ error: 'The message exceeds our buffer' }, /中断了回答：The message/],
   [{ finish: 'insufficient_system_resource' }, /中断了回答：insufficient/],
   [{ finish: 'function_call_filter: MALFORMED_FUNCTION_CALL' }, /MALFORMED/],
 ])('an answer that breaks off with %j goes on where it stopped', async (end, reason) => {
@@ -190,6 +191,14 @@ test.each([
   const [partial, hint] = asked[1]!.messages.slice(-2)
   expect(partial).toEqual({ role: 'assistant', content: 'Half an' })
   expect(hint!.content).toMatch(/Go on exactly where/)
+})
+
+test('an answer that a filter stops in its middle is over, and nothing is said to be left out', async () => {
+  const stopped = { deltas: [{ content: 'Once upon' }], error: 'Content Exists Risk' }
+  const tell = vi.fn()
+  await expect(run([stopped], { tell })).rejects.toThrow('Content Exists Risk')
+  expect(asked).toHaveLength(1)
+  expect(tell).not.toHaveBeenCalled()
 })
 
 test('a call that was begun in vain is the same when it is made, and ends when it is not', async () => {

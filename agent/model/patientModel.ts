@@ -4,11 +4,7 @@ import { ModelFailure } from './failure/failure'
 import { createPatience } from './failure/patience'
 import { streamAnswer } from './service/streamAnswer'
 import type { ModelSettings } from './settings'
-import { assistantMessage } from './talk/messages'
 import type { Talk } from './talk/talk'
-
-const GO_ON =
-  '(The connection broke here. Go on exactly where you stopped, and repeat nothing. Calls that you had begun were not made.)'
 
 /** There a model may read for many minutes before it says a word, while no network can be gone. */
 const ON_THIS_MACHINE = /^https?:\/\/(?:localhost|127\.|\[::1\])/i
@@ -46,8 +42,7 @@ export function createPatientModel(
         turn.signal.throwIfAborted()
         if (!(error instanceof ModelFailure)) throw error
         onBroken()
-        if (shown.trim())
-          talk.add(assistantMessage({ text: shown }), { role: 'user', content: GO_ON })
+        if (shown.trim()) talk.goOn(shown)
         if (!(await wait(error, wasHeard)) && !talk.mend(error.refusal)) throw error
       }
     }

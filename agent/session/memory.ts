@@ -12,6 +12,8 @@ export interface MemoryStep {
   service: string
   /** How many tokens its model counts for one that is estimated. */
   scale?: number
+  /** How many messages it has failed to sum up. */
+  unsummed?: number
   messages: ModelMessage[]
 }
 

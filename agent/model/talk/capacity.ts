@@ -122,9 +122,9 @@ export function capacityOf(
       if (meaning === 'too much at once') momentary = named ?? Infinity
       else if (named) known.window = named
       // Perhaps there is room for the prompt, and only the answer is too much.
-      else if (meaning === 'too long' && asked > shortestAnswer()) shorter = shortestAnswer()
+      else if (meaning !== 'too large' && asked > shortestAnswer()) shorter = shortestAnswer()
       else {
-        known.tooMuch = size
+        if (meaning === 'too long') known.tooMuch = size
         guess = size * PERHAPS_SHORT
       }
       return ++refusals < MOST_REFUSALS

@@ -57,9 +57,10 @@ test.each([
     )
     const blind = { ...model, model: 'blind', url: `http://${refusal.length}.test` }
     expect(await say(blind, 'What is it?', [PHOTO])).toEqual({ seen, notices: [notice] })
-    // Only what holds for the model is known later.
+    // What was refused without a reason may have been so by chance.
     const later = refusal === 'Not like this' ? seen : [0]
     expect(await say(blind, 'And now?')).toEqual({ seen: later, notices: [] })
+    expect(await say(blind, 'Still not?')).toEqual({ seen: [0], notices: [] })
     expect(await say({}, 'And you?')).toEqual({ seen: [1], notices: [] })
   },
 )

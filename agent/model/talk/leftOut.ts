@@ -1,81 +1,116 @@
-import type { ModelMessage } from 'ai'
+import type { ImagePart, ModelMessage } from 'ai'
 import { nameOf } from '../settings'
 import type { ModelSettings } from '../settings'
 import { fewerPictures, pictureLoad, UNSEEN } from './room/fewerPictures'
-import type { PictureLoad } from './room/fewerPictures'
-import { withoutPictures } from './room/withoutPictures'
-import { hasSuspected, withoutSuspected } from './room/withoutSuspected'
+import { picturesIn, withoutPictures } from './room/withoutPictures'
+import { withoutRefused } from './room/withoutRefused'
 
 const BLIND = 'this model sees no pictures'
-const ANY: PictureLoad = { count: Infinity, size: Infinity }
 
 /** How many pictures each model takes, by its service's address and its name. */
-const learnt = new Map<string, PictureLoad>()
+const learnt = new Map<string, number>()
 
-/** What may be the reason of a refusal that gives none, in the order in which it is left out. */
-type Suspect = 'pictures' | 'results'
-const SUSPECTS: Suspect[] = ['pictures', 'results']
+/** What is known of it is kept with the conversation. */
+type Refusable = (ImagePart | ModelMessage) & {
+  /** Only these services aren't sent it again. */
+  refusedBy?: string[]
+  /** One has answered once it was left out; where it had refused it without a reason, that may have been chance. */
+  isSuspected?: boolean
+}
 
 /** What a model's requests go without, while the conversation keeps it for others. */
 export function createLeftOut(settings: ModelSettings) {
   const { seesPictures = true } = settings
   const name = nameOf(settings)
-  let most = learnt.get(name) ?? ANY
-  /** The size to try in this turn: how much less it takes nobody knows. */
-  let largest = Infinity
-  let missing: ReadonlySet<Suspect> = new Set()
-  let untried = SUSPECTS
-  /** Left out until the turn ends. */
-  const proven = new Set<Suspect>()
-  let hasSpokenBlindly = false
+  let mostPictures = learnt.get(name) ?? Infinity
+  /** Left out to see whether the service takes the rest. */
+  let suspects: ReadonlySet<Refusable> = new Set()
+  let untried: Refusable[][] | undefined
+  /** The service has said why it refuses them. */
+  let hasReason = false
 
-  const isBlind = () => !seesPictures || most.count === 0
+  const isBlind = () => !seesPictures || mostPictures === 0
+  const isLeftOut = (one: Refusable) => suspects.has(one) || Boolean(one.refusedBy?.includes(name))
 
   /** The same conversation as the model's service takes it. */
   function from(messages: ModelMessage[]): ModelMessage[] {
-    const reason = isBlind() ? BLIND : missing.has('pictures') ? UNSEEN : ''
-    const seen = reason
-      ? messages.map((message) => withoutPictures(message, reason))
-      : (fewerPictures(messages, { ...most, size: Math.min(most.size, largest) }, 1) ?? messages)
-    return missing.has('results') ? seen.map(withoutSuspected) : seen
+    const taken = messages.map((message) => {
+      if (isLeftOut(message)) return withoutRefused(message)
+      return isBlind()
+        ? withoutPictures(message, BLIND)
+        : withoutPictures(message, UNSEEN, isLeftOut)
+    })
+    return fewerPictures(taken, { count: mostPictures, size: Infinity }, 1) ?? taken
+  }
+
+  /**
+   * What may be the reason of a refusal that gives none, in the order in which it is left out. Mostly no
+   * model has answered to it yet, such as a file that the filter of a service refuses.
+   */
+  function suspectsIn(talks: ModelMessage[][], isPrompt: (one: ModelMessage) => boolean) {
+    const unheard = talks.flatMap((messages) =>
+      messages.slice(messages.findLastIndex(({ role }) => role === 'assistant') + 1),
+    )
+    const news = new Set<Refusable>([...unheard, ...unheard.flatMap(picturesIn)])
+    const isLikely = (one: Refusable) => news.has(one) || one.isSuspected
+    const told = talks.flat().filter((one) => !isLeftOut(one))
+    const shown = isBlind() ? [] : told.flatMap(picturesIn).filter((one) => !isLeftOut(one))
+    const pictures = shown.filter(isLikely)
+    const others = told.filter((one) => isLikely(one) && !isPrompt(one))
+    const all = [...others, ...shown]
+    const isMore = all.length > Math.max(pictures.length, others.length)
+    return [pictures, others, isMore ? all : []].filter(({ length }) => length > 0)
   }
 
   return {
     from,
     isBlind,
-    has: (suspect: Suspect) => missing.has(suspect),
 
-    /** The model takes no more than so many, or less than this time; false when it was shown no more. */
-    learnPictures(messages: ModelMessage[], count?: number): boolean {
-      const shown = pictureLoad(from(messages))
-      if (count === undefined) {
-        most = { ...most, size: shown.size - 1 }
-        largest = shown.size / 2
-      } else most = { ...most, count }
-      return pictureLoad(from(messages)).count < shown.count
+    /** The model takes no more pictures than these; false when it was shown no more. */
+    learnPictures(messages: ModelMessage[], count: number): boolean {
+      const isLess = count < pictureLoad(from(messages)).count
+      if (isLess) mostPictures = count
+      return isLess
     },
 
-    /** Leaves out one suspect after the other; undefined when nothing is left to try. */
-    suspect(messages: ModelMessage[]): Suspect | undefined {
-      const isThere = {
-        pictures: pictureLoad(from(messages)).count > 0,
-        results: hasSuspected(messages),
+    /** Leaves out half of the pictures, by their size; false when there are none, and they weren't the reason. */
+    showLess(messages: ModelMessage[]): boolean {
+      const taken = from(messages)
+      const shown = taken.flatMap(picturesIn)
+      const half = { count: Infinity, size: pictureLoad(taken).size / 2 }
+      const kept = new Set(fewerPictures(taken, half, 1)?.flatMap(picturesIn))
+      hasReason = true
+      suspects = new Set(
+        shown.length > 0 ? [...suspects, ...shown.filter((picture) => !kept.has(picture))] : [],
+      )
+      return shown.length > 0
+    },
+
+    /** Leaves out one suspect after the other; false when nothing is left to try. */
+    suspect(
+      talks: ModelMessage[][],
+      isPrompt: (one: ModelMessage) => boolean,
+      isUnclear: boolean,
+    ): boolean {
+      untried ??= suspectsIn(talks, isPrompt)
+      const next = untried.shift()
+      suspects = new Set(next)
+      hasReason = !isUnclear
+      return next !== undefined
+    },
+
+    /** A request without the suspects was answered. */
+    answered() {
+      learnt.set(name, mostPictures)
+      const left = [...suspects]
+      const hasNewResults = left.some((one) => 'role' in one && !one.isSuspected)
+      for (const one of left) {
+        if (hasReason || one.isSuspected) one.refusedBy = [...(one.refusedBy ?? []), name]
+        one.isSuspected = true
       }
-      const next = untried.find((one) => isThere[one])
-      untried = next ? untried.slice(untried.indexOf(next) + 1) : []
-      if (next) missing = new Set([...proven, next])
-      return next
-    },
-
-    /** A request without all this was answered. */
-    answered(): void {
-      learnt.set(name, most)
-      // What a filter refuses it refuses again, but pictures are worth a second try.
-      if (missing.has('results')) proven.add('results')
-      if (missing.has('pictures') && hasSpokenBlindly) proven.add('pictures')
-      hasSpokenBlindly ||= missing.has('pictures')
-      missing = new Set(proven)
-      untried = SUSPECTS
+      suspects = new Set()
+      untried = undefined
+      return { isMarked: left.length > 0, hasNewResults }
     },
   }
 }

@@ -9,11 +9,13 @@ import { nameOf } from '../settings'
 import type { ModelSettings } from '../settings'
 import { capacityOf } from './capacity'
 import { createLeftOut } from './leftOut'
-import { messagesFor } from './messages'
+import { assistantMessage, messagesFor } from './messages'
 import { recall } from './recall'
 import { fewerPictures, pictureLoad } from './room/fewerPictures'
 import { makeRoom } from './room/makeRoom'
-import { suspectUnheard } from './room/withoutSuspected'
+
+const GO_ON =
+  '(The connection broke here. Go on exactly where you stopped, and repeat nothing. Calls that you had begun were not made.)'
 
 /**
  * A turn's conversation with a model, which remembers it. What the model isn't told, since it is too much
@@ -27,14 +29,15 @@ export async function openTalk(turn: Turn, settings: ModelSettings, alive: () =>
   const leftOut = createLeftOut(settings)
   let messages = recall(memory.steps, service)
   let remembered = messages.length
+  /** So many messages the model has failed to sum up. */
+  let unsummed = lastStep?.unsummed ?? 0
+  let hasWaitedToSumUp = false
   /** What is remembered is no longer the beginning of this. */
   let isRewritten = false
   /** All that is to be remembered, where this turn has to go on with less. */
   let whole: ModelMessage[] | undefined
   /** The user's own words don't fit. */
   let isCut = false
-  /** Something that this turn has brought is refused. */
-  let isPartUnread = false
   const said = await messagesFor(turn)
   let prompt = said.at(-1)!
   /** In all its forms. */
@@ -54,16 +57,26 @@ export async function openTalk(turn: Turn, settings: ModelSettings, alive: () =>
   const weigh = (some: ModelMessage[]) =>
     capacity.weigh({ system, tools, messages: leftOut.from(some) })
 
-  /** A failure that passes is waited for like that of any request. */
+  /** Empty when the model can't; what it has failed at it is seldom asked for again. */
   async function sumUp(asked: ModelMessage[]): Promise<string> {
+    const { length } = whole ?? messages
+    if (length < 2 * unsummed) return ''
     const nobody = { text: () => {}, thought: () => {}, call: () => {}, alive }
     const request = requestWith(asked)
     try {
-      return (await streamAnswer(settings, request, nobody)).text
+      const { text } = await streamAnswer(settings, request, nobody)
+      unsummed = text.trim() ? 0 : length
+      return text
     } catch (error) {
       signal.throwIfAborted()
-      if (!(error instanceof ModelFailure) || isPassing(error.refusal)) throw error
+      if (!(error instanceof ModelFailure)) throw error
+      // What passes is waited for as for any request, but once.
+      if (isPassing(error.refusal) && !hasWaitedToSumUp) {
+        hasWaitedToSumUp = true
+        throw error
+      }
       if (error.refusal.meaning === 'too long') capacity.learnLimit(request, error.refusal)
+      else unsummed = length
       return ''
     }
   }
@@ -92,28 +105,17 @@ export async function openTalk(turn: Turn, settings: ModelSettings, alive: () =>
 
   let asked: ModelRequest = { system, tools, signal, messages }
 
-  function leaveOutSuspect(): boolean {
-    const suspecting = (some: ModelMessage[]) => suspectUnheard(some, (one) => prompts.has(one))
-    const suspected = suspecting(messages)
-    const next = leftOut.suspect(suspected)
-    if (next === 'results') {
-      isPartUnread ||= suspected.some((one, index) => one !== messages[index])
-      messages = suspected
-      whole &&= suspecting(whole)
-      isRewritten = true
-    }
-    return Boolean(next)
-  }
-
   /** Whoever asks has to know when something of theirs wasn't read. */
   function tellWhatIsMissing(): void {
     const heard = asked.messages[messages.indexOf(prompt)]
     if (heard && pictureLoad([heard]).count < pictureLoad([prompt]).count)
       tell(leftOut.isBlind() ? 'pictures_unseen' : 'pictures_left_out')
-    if (leftOut.has('results') && isPartUnread) tell('results_left_out')
     if (isCut) tell('prompt_cut')
     if (capacity.isShortOfCredit()) tell('answer_short')
   }
+
+  const leaveOutSuspect = ({ meaning }: Refusal) =>
+    leftOut.suspect([messages, whole ?? []], (one) => prompts.has(one), meaning === 'unclear')
 
   /** Changes what a refusal names, for the next try; false when there is nothing to change. */
   function mend(refusal: Refusal): boolean {
@@ -130,7 +132,9 @@ export async function openTalk(turn: Turn, settings: ModelSettings, alive: () =>
         return leftOut.learnPictures(messages, 0)
       case 'too large':
         return (
-          leftOut.learnPictures(messages, refusal.pictures) || capacity.learnLimit(asked, refusal)
+          leftOut.learnPictures(messages, refusal.pictures ?? Infinity) ||
+          leftOut.showLess(messages) ||
+          capacity.learnLimit(asked, refusal)
         )
       case 'used up':
       case 'wrong key':
@@ -138,15 +142,26 @@ export async function openTalk(turn: Turn, settings: ModelSettings, alive: () =>
       case 'no tools':
       case 'no answer':
         return false
+      case 'perhaps too long':
+        return capacity.learnLimit(asked, refusal) || leaveOutSuspect(refusal)
       default:
-        return leaveOutSuspect()
+        return leaveOutSuspect(refusal)
     }
   }
 
+  function add(...more: ModelMessage[]): void {
+    messages.push(...more)
+    whole?.push(...more)
+  }
+
   return {
-    add(...more: ModelMessage[]): void {
-      messages.push(...more)
-      whole?.push(...more)
+    add,
+
+    /** What was shown of an answer that broke off stays. */
+    goOn(shown: string): void {
+      const wish: ModelMessage = { role: 'user', content: GO_ON }
+      prompts.add(wish)
+      add(assistantMessage({ text: shown }), wish)
     },
 
     /** What the model is to answer next. */
@@ -163,12 +178,14 @@ export async function openTalk(turn: Turn, settings: ModelSettings, alive: () =>
     answered(tokens: number): void {
       tellWhatIsMissing()
       capacity.answered(asked, tokens)
-      leftOut.answered()
+      const { isMarked, hasNewResults } = leftOut.answered()
+      isRewritten ||= isMarked
+      if (hasNewResults) tell('results_left_out')
     },
 
     /** Once every call has its result. */
     remember(): void {
-      const step = { service, scale: capacity.scale() }
+      const step = { service, scale: capacity.scale(), unsummed }
       const all = whole ?? messages
       if (isRewritten) memory.replace({ ...step, messages: [...all] })
       else memory.add({ ...step, messages: all.slice(remembered) })

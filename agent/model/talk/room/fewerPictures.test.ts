@@ -50,6 +50,18 @@ test('a service that takes fewer pictures answers all the same, and is not asked
   expect(session.requests.map((pictures) => pictures.length)).toEqual([8, 4, 2, 3, 3])
 })
 
+test.each([
+  ['a photo is too large', [4, 200, 0, 4], [1, 2, 1, 1, 2]],
+  ['the text was once', [0, 4, 4], [0, 0, 1, 2]],
+])('all other pictures are seen although %s', async (_why, lengths, expected) => {
+  let count = 0
+  const session = openSession((pictures) =>
+    pictures.length > 0 ? pictures.every(({ length }) => length < 100) : ++count > 1,
+  )
+  for (const length of lengths) await session.show(length ? 1 : 0, length)
+  expect(session.requests.map((pictures) => pictures.length)).toEqual(expected)
+})
+
 test('the conversation goes on where a service refuses every picture, in whichever words', async () => {
   const session = openSession((pictures) => pictures.length === 0, 400)
   for (const count of [1, 0]) await session.show(count)

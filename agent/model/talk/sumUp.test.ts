@@ -1,0 +1,54 @@
+import { mkdtempSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { createModelAgent } from '../..'
+import { memoryIn, turnWith } from '../../testing/turnWith'
+
+/** Nobody waits for real: the clock is put forward. */
+vi.mock('node:timers/promises', () => ({
+  setTimeout: async (ms: number) => void vi.setSystemTime(Date.now() + ms),
+}))
+
+const answer = (content: string) => {
+  const choices = [{ delta: { content }, finish_reason: 'stop' }]
+  return new Response(`data: ${JSON.stringify({ choices })}\n\n`)
+}
+
+test.each([
+  ['refuses to', () => new Response('Inappropriate content', { status: 400 })],
+  ['says nothing when it is to', () => answer('')],
+  ['is always busy when it is to', () => new Response('Busy', { status: 503 })],
+])(
+  'a model that %s sum up is seldom asked to, and what it was not told is there for others',
+  async (_how, failed) => {
+    vi.useFakeTimers({ toFake: ['Date'] })
+    onTestFinished(() => {
+      vi.useRealTimers()
+      vi.unstubAllGlobals()
+    })
+    let sums = 0
+    let last = ''
+    vi.stubGlobal('fetch', async (_address: string, { body }: { body: string }) => {
+      last = body
+      if (!body.includes('Sum up this conversation')) return answer('Fine')
+      sums++
+      return failed()
+    })
+    const folder = mkdtempSync(path.join(tmpdir(), 'sum-up-'))
+    const say = (text: string, contextWindow: number) =>
+      createModelAgent({
+        url: 'http://a.test',
+        key: '',
+        model: `${contextWindow}`,
+        contextWindow,
+      }).run(
+        turnWith(folder, { prompt: [{ type: 'text', text }], tools: [], memory: memoryIn(folder) }),
+      )
+    const prompts = Array.from({ length: 30 }, (_, index) => `Word ${index} `.repeat(500))
+    for (const prompt of prompts) await say(prompt, 10_000)
+    expect(sums).toBeLessThan(8)
+    await say('What did I say?', 1_000_000)
+    for (const prompt of prompts) expect(last).toContain(prompt)
+  },
+)
