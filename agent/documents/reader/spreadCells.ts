@@ -33,7 +33,7 @@ export const markGaps = (markup: string): string =>
   ).replace(/<w:bookmarkStart\s[^<>]*>/g, '')
 
 const textOf = ({ type, value = '', children = [] }: Element): string =>
-  value + children.map(textOf).join('') + (/^(?:break|paragraph)$/.test(type) ? ' ' : '')
+  value + children.map(textOf).join('') + (/^(?:break|paragraph|tab)$/.test(type) ? ' ' : '')
 
 const cellOf = (value: string): Element => ({
   type: 'tableCell',

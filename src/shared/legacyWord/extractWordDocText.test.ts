@@ -83,7 +83,7 @@ test('fields show what they say, not what they are made of, wherever pieces end'
 
 test('boxes of a form show whether they are ticked', () => {
   const box = '\x13 FORMCHECKBOX \x01\x14\x15'
-  const text = `${box}A ${box}B ${box}C \x13 MACROBUTTON Tick □\x15D`
+  const text = `${box}A ${box}B ${box}C \x13 MACROBUTTON Tick □\x15D \x13 FORMDROPDOWN \x01\x14\x15`
   const file = makeDoc(
     [
       { text: text.slice(0, 30), isWide: false },
@@ -92,7 +92,7 @@ test('boxes of a form show whether they are ticked', () => {
     PLACE,
     [0, 1, 25],
   )
-  expect(extractWordDocText(file)).toBe('☐A ☒B ☒C □D')
+  expect(extractWordDocText(file)).toBe('☐A ☒B ☒C □D FORMDROPDOWN ')
 })
 
 /** Many minutes of work for whoever reads them all. */

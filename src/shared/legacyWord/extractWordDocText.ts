@@ -11,8 +11,8 @@ const LEAST_LENGTH = 0x1aa
 // eslint-disable-next-line no-control-regex
 const FIELD_RE = /\x13([^\x13-\x15]*)[\x14\x15]/g
 
-/** Fields that show what they are made of: boxes of forms, and texts to be clicked. */
-const SHOWN_RE = /^\s*(?:FORMCHECKBOX|(?:MACRO|GOTO)BUTTON\s+\S+)\s*(.*)/i
+/** Boxes of forms, texts to be clicked, and lists, of which nothing but their name is known. */
+const SHOWN_RE = /^\s*(?:FORMCHECKBOX|(?:MACRO|GOTO)BUTTON\s+\S+|(?=FORMDROPDOWN))\s*(.*)/i
 
 function readField(code: string): string {
   const [, shown = ''] = SHOWN_RE.exec(code) ?? []
