@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs'
 import path from 'node:path'
+import { writeWhatIsDue } from '../../files/lateWrites'
 import { allowSilentReplies } from '../../shared/silentReplies'
 import { getShell } from '../../shell'
 import { resumeLogin } from '../services/auth/persistLogin'
@@ -75,6 +76,7 @@ export function startServices({ isDev, allowDevTools }: ServiceOptions): void {
   registerFileSchemes()
   serveAppScheme()
   startReporting()
+  registerDisposers(writeWhatIsDue)
   startMainHeartbeat()
   allowSilentReplies()
   void resumeLogin()

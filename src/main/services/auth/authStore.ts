@@ -1,4 +1,5 @@
 import path from 'node:path'
+import { writeOrOwe } from '../../../files/lateWrites'
 import { readKept } from '../../../files/readKept'
 import { writeWhole } from '../../../files/writeWhole'
 import { isRecord } from '../../../shared/isRecord'
@@ -52,6 +53,17 @@ export function changeAuthStore(change: (store: AuthStore) => void): boolean {
   } catch (error) {
     logFailure('写入', error)
     return false
+  }
+}
+
+/** What the program has found out counts at once, also while the disk has no room for it. */
+export function noteAuthEntry(key: string, value: unknown): void {
+  try {
+    const { file, store } = load()
+    kept = { file, store: { ...store, [key]: value } }
+    void writeOrOwe(file, () => writeWhole(kept!.file, JSON.stringify(kept!.store)))
+  } catch (error) {
+    logFailure('写入', error)
   }
 }
 

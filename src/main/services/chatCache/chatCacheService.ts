@@ -1,6 +1,7 @@
 import { rmSync } from 'node:fs'
 import { readFile, stat } from 'node:fs/promises'
 import path from 'node:path'
+import { withdrawWrites } from '../../../files/lateWrites'
 import { readKept } from '../../../files/readKept'
 import { writeWhole } from '../../../files/writeWhole'
 import { writeLarge } from '../../../files/writeLarge'
@@ -105,7 +106,10 @@ export const chatCacheService = {
   },
 
   async clearTaskCache(taskId: string): Promise<{ success: true }> {
-    inFolder(taskId, undefined, (folder) => rmSync(folder, { recursive: true, force: true }))
+    inFolder(taskId, undefined, (folder) => {
+      void withdrawWrites(folder)
+      rmSync(folder, { recursive: true, force: true })
+    })
     return { success: true }
   },
 

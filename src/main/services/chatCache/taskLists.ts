@@ -1,5 +1,6 @@
 import { readdir, readFile } from 'node:fs/promises'
 import path from 'node:path'
+import { writeOrOwe } from '../../../files/lateWrites'
 import { writeLarge } from '../../../files/writeLarge'
 import type { ChatCacheService, NumberedTaskList } from '../../../shared/hostServices'
 import { getChatCacheRoot, isSafeSegment } from './cachePaths'
@@ -21,8 +22,8 @@ async function read(account: string): Promise<NumberedTaskList | undefined> {
 export const taskLists = {
   async saveTaskList(account, list) {
     if (!isSafeSegment(account)) return false
-    const isKept = writeLarge(fileOf(account), JSON.stringify(list)).then(() => true)
-    return isKept.catch(() => false)
+    const file = fileOf(account)
+    return writeOrOwe(file, () => writeLarge(file, JSON.stringify(list)))
   },
 
   async loadNewerTaskLists(known) {

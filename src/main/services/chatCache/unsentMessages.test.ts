@@ -1,7 +1,7 @@
-import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import path from 'node:path'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { installShell } from '../../../shell'
 import { createFakeShell } from '../../../shell/fake'
 import { setAuthEntry } from '../auth/authStore'
@@ -58,6 +58,31 @@ test('a message that was only half written is none, and an id leads nowhere else
   await cache.saveHistory('t', { turns: [] })
   await cache.removeUnsentMessage('t', '..')
   expect(await cache.loadHistory('t')).not.toBeNull()
+})
+
+test('what a full disk would not take is there once it has room, as it was last', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const disk = path.join(getChatCacheRoot(), 'u1')
+  mkdirSync(getChatCacheRoot())
+  // A file in place of their folder keeps them out as well.
+  writeFileSync(disk, '')
+  for (const prompt of ['first', 'last']) {
+    expect(await cache.saveUnsentMessage('t', message('1', { prompt }))).toBe(false)
+    expect(await cache.saveTaskList('u1', { number: 1, tasks: [prompt] })).toBe(false)
+  }
+  await cache.saveUnsentMessage('t', message('2'))
+  await cache.removeUnsentMessage('t', '2')
+  await cache.saveUnsentMessage('deleted', message('3'))
+  await cache.clearTaskCache('deleted')
+  await vi.advanceTimersByTimeAsync(10_000)
+  rmSync(disk)
+  await vi.waitFor(async () => expect(await cache.loadUnsentMessages('t')).toHaveLength(1))
+  await vi.waitFor(async () =>
+    expect(await cache.loadNewerTaskLists({})).toEqual({ u1: { number: 1, tasks: ['last'] } }),
+  )
+  expect(await cache.loadUnsentMessages('t')).toEqual([message('1', { prompt: 'last' })])
+  expect(readdirSync(disk).sort()).toEqual(['t', 'tasks.json'])
+  vi.useRealTimers()
 })
 
 test('only task lists that are newer than those of the page come back', async () => {

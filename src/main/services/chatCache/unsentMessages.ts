@@ -2,10 +2,10 @@ import { existsSync } from 'node:fs'
 import { open, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import path from 'node:path'
 import { copyWhole } from '../../../files/copyWhole'
+import { withdrawWrites, writeOrOwe } from '../../../files/lateWrites'
 import { replaceFile } from '../../../files/replaceFile'
 import { fsErrorCode } from '../../../files/retryWhileBusy'
 import type { ChatCacheService, UnsentMessage } from '../../../shared/hostServices'
-import { hostLog } from '../log/hostLog'
 import { isSafeSegment, ownTaskDir } from './cachePaths'
 
 const UNSENT_DIRNAME = 'unsent'
@@ -42,6 +42,12 @@ async function writeSoon(file: string, content: string): Promise<void> {
   await written.sync().finally(() => written.close())
 }
 
+async function write(folder: string, message: UnsentMessage): Promise<void> {
+  const hasFiles = await keepFiles(folder, message)
+  await writeSoon(path.join(folder, MESSAGE_FILENAME), JSON.stringify(message))
+  if (!hasFiles) throw new Error('No room for its files')
+}
+
 async function read(folder: string): Promise<UnsentMessage[]> {
   try {
     const message = JSON.parse(await readFile(path.join(folder, MESSAGE_FILENAME), 'utf8'))
@@ -60,15 +66,7 @@ async function read(folder: string): Promise<UnsentMessage[]> {
 export const unsentMessages = {
   async saveUnsentMessage(taskId, message) {
     const folder = messageFolder(taskId, message?.id)
-    if (!folder) return false
-    try {
-      const hasFiles = await keepFiles(folder, message)
-      await writeSoon(path.join(folder, MESSAGE_FILENAME), JSON.stringify(message))
-      return hasFiles
-    } catch (error) {
-      hostLog.error('[ChatCache] 保存未发送消息失败:', (error as Error).message)
-      return false
-    }
+    return folder !== undefined && writeOrOwe(folder, () => write(folder, message))
   },
 
   async loadUnsentMessages(taskId) {
@@ -81,6 +79,7 @@ export const unsentMessages = {
   async removeUnsentMessage(taskId, id) {
     const folder = messageFolder(taskId, id)
     if (!folder) return
+    await withdrawWrites(folder)
     // First what makes a message of it.
     await rm(path.join(folder, MESSAGE_FILENAME), { force: true }).catch(() => {})
     await rm(folder, { recursive: true, force: true }).catch(() => {})

@@ -1,4 +1,3 @@
-import { readScopeId } from '../../classic/storage/scope'
 import type { ChatTurn } from '../../conversation/chatTurn'
 import type { ShownError } from '../../conversation/store/lifecycle/errorBlock'
 import type { OutgoingMessage } from '../outgoingMessage'
@@ -54,26 +53,9 @@ function inOrder(id: string, next: () => Promise<unknown>): Promise<void> {
   return done
 }
 
-const FULL_DISK_PAUSE_MS = 5_000
-
-/** What the disk has yet to take, by message. */
-const due = new Map<string, OutgoingMessage>()
-
-/** Conversations are known to the host by their keys. Goes on until there is room on the disk. */
-export function saveMessage(key: string, message: Kept<OutgoingMessage>): Promise<void> {
-  const { id } = message
-  const account = readScopeId()
-  due.set(id, message)
-  async function save(): Promise<void> {
-    // It was removed meanwhile, or there is something newer to tell of it.
-    if (due.get(id) !== message) return
-    const isKept =
-      readScopeId() === account && (await window.api.chatCache.saveUnsentMessage(key, message))
-    if (!isKept) setTimeout(() => void inOrder(id, save), FULL_DISK_PAUSE_MS)
-    else if (due.get(id) === message) due.delete(id)
-  }
-  return inOrder(id, save)
-}
+/** Conversations are known to the host by their keys. */
+export const saveMessage = (key: string, message: Kept<OutgoingMessage>): Promise<void> =>
+  inOrder(message.id, () => window.api.chatCache.saveUnsentMessage(key, message))
 
 /** Unless the same words are kept already. */
 export const saveUnknownMessage = (key: string, message: Kept<OutgoingMessage>): Promise<void> =>
@@ -107,10 +89,8 @@ export async function keepMessage<Message extends OutgoingMessage>(
   return kept
 }
 
-export function dropMessage(key: string, id: string): Promise<void> {
-  due.delete(id)
-  return inOrder(id, () => window.api.chatCache.removeUnsentMessage(key, id))
-}
+export const dropMessage = (key: string, id: string): Promise<void> =>
+  inOrder(id, () => window.api.chatCache.removeUnsentMessage(key, id))
 
 export async function loadMessages<Message extends OutgoingMessage>(
   key: string,

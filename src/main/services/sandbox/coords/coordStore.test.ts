@@ -1,5 +1,7 @@
-import { mkdirSync } from 'node:fs'
+import { mkdirSync, readFileSync, rmSync } from 'node:fs'
+import path from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
+import { writeWhatIsDue } from '../../../../files/lateWrites'
 import { installShell } from '../../../../shell'
 import { createFakeShell } from '../../../../shell/fake'
 import { readAuthStore, setAuthEntry } from '../../auth/authStore'
@@ -13,9 +15,12 @@ import {
 
 const signIn = (userId?: string) => setAuthEntry('qf_authData', { userInfo: { userId } })
 
+let file: string
+
 beforeEach(() => {
   const { shell } = createFakeShell()
   mkdirSync(shell.paths.userData, { recursive: true })
+  file = path.join(shell.paths.userData, 'auth-store.json')
   installShell(shell)
   signIn('u1')
 })
@@ -46,6 +51,23 @@ test('users see only their own places, and signed out there are none', async () 
   expect(clearChatSandboxCache()).toEqual({ sandboxCleared: false, sessionsCleared: false })
   signIn('u1')
   expect(getChatSessionCoord('task', 'cloud')).toMatchObject({ session_id: 'ses' })
+})
+
+test('places that a full disk would not take are known, and kept once it has room', async () => {
+  rmSync(file)
+  // A folder in place of the file keeps them out as well.
+  mkdirSync(path.join(file, 'full'), { recursive: true })
+  for (const topic_id of ['task', 'deleted'])
+    await chatSetSession({ ...binding, topic_id }, 'cloud')
+  expect(getChatSessionCoord('task', 'cloud')).toMatchObject({ session_id: 'ses' })
+  clearChatSessionCoord('deleted')
+  rmSync(file, { recursive: true })
+  await writeWhatIsDue()
+  const kept = () => JSON.parse(readFileSync(file, 'utf8'))
+  expect(Object.keys(kept()['qf_chat_sessions:u1'])).toEqual(['cloud:task'])
+  clearChatSandboxCache()
+  await writeWhatIsDue()
+  expect(Object.keys(kept())).toEqual(['qf_authData'])
 })
 
 test.each([

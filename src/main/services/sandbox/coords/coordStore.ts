@@ -1,5 +1,5 @@
 import type { TaskType } from '../../../../shared/taskType'
-import { readAuthStore, removeAuthEntry, setAuthEntry } from '../../auth/authStore'
+import { noteAuthEntry, readAuthStore } from '../../auth/authStore'
 import { getCurrentUserId } from '../../auth/signedIn'
 
 export interface ChatSessionCoord {
@@ -24,6 +24,13 @@ export function userKey(base: string): string | undefined {
 
 const buildCoordStorageKey = (taskId: string, provider: TaskType) => `${provider}:${taskId}`
 
+/** Without a value the entry goes. False when nobody is signed in. */
+function note(base: string, value?: string | CoordMap): boolean {
+  const key = userKey(base)
+  if (key) noteAuthEntry(key, value)
+  return key !== undefined
+}
+
 function readMap(): CoordMap {
   const key = userKey(SESSIONS_KEY)
   const stored = key ? readAuthStore()[key] : undefined
@@ -31,10 +38,7 @@ function readMap(): CoordMap {
   return isRecord ? (stored as CoordMap) : {}
 }
 
-function writeMap(map: CoordMap): boolean {
-  const key = userKey(SESSIONS_KEY)
-  return key ? setAuthEntry(key, map) : false
-}
+const writeMap = (map: CoordMap): boolean => note(SESSIONS_KEY, map)
 
 export function getChatSandboxId(): string {
   const key = userKey(SANDBOX_KEY)
@@ -43,14 +47,10 @@ export function getChatSandboxId(): string {
 }
 
 export function saveChatSandboxId(sandboxId: string): void {
-  const key = userKey(SANDBOX_KEY)
-  if (key && sandboxId) setAuthEntry(key, sandboxId)
+  if (sandboxId) note(SANDBOX_KEY, sandboxId)
 }
 
-export function clearChatSandboxId(): boolean {
-  const key = userKey(SANDBOX_KEY)
-  return key ? removeAuthEntry(key) : false
-}
+export const clearChatSandboxId = (): boolean => note(SANDBOX_KEY)
 
 export function getChatSessionCoord(taskId: string, provider?: TaskType): ChatSessionCoord | null {
   const map = readMap()
@@ -97,10 +97,7 @@ export function saveLostChatSessionCoord(taskId: string, coord: ChatSessionCoord
   return writeMap({ ...readMap(), [LOST_PREFIX + taskId]: { ...coord, lost_at: Date.now() } })
 }
 
-export function clearChatSandboxCache(): { sandboxCleared: boolean; sessionsCleared: boolean } {
-  const sessions = userKey(SESSIONS_KEY)
-  return {
-    sandboxCleared: clearChatSandboxId(),
-    sessionsCleared: sessions ? removeAuthEntry(sessions) : false,
-  }
-}
+export const clearChatSandboxCache = () => ({
+  sandboxCleared: clearChatSandboxId(),
+  sessionsCleared: note(SESSIONS_KEY),
+})
