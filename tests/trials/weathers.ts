@@ -9,6 +9,7 @@ export const WEATHERS: Record<string, Faults> = {
   slow: { delayMs: 1_500 },
   'listing files slowly': { listingMs: 4_000 },
   'failing a while': { status: { path: '/zobrin', status: 503, times: 8 } },
+  'refusing files': { status: { path: '/storage', status: 403, times: 2 } },
   'losing an agent': { promptConnectionLost: 1 },
   'losing a reply': { promptReply: { status: 500, times: 1 } },
   'answering a message too late': { promptReply: { status: 504, times: 1 } },
