@@ -1,10 +1,9 @@
 import { readFileSync } from 'node:fs'
 import path from 'node:path'
-import JSZip from 'jszip'
 import { beforeAll, expect, test } from 'vitest'
-import { makePptx } from '../../agent/practice/samples/office/makePptx'
 import { readPreview } from '../support/readPreview'
 import { useStage } from '../support/useStage'
+import { add, makeDeck, SLIDE } from './makeDeck'
 import { serveFiles } from './serveFiles'
 import type { Files } from './serveFiles'
 
@@ -23,18 +22,6 @@ async function open(name: string, deck: Buffer): Promise<void> {
   await stage.page.evaluate((file) => void window.previews.show(file), name)
 }
 
-/** A deck of one slide for each text, with some of its parts written anew or added. */
-async function makeDeck(
-  texts: string[],
-  parts: Record<string, (markup: string) => string | Buffer>,
-): Promise<Buffer> {
-  const deck = await JSZip.loadAsync(await makePptx(texts))
-  for (const [name, write] of Object.entries(parts))
-    deck.file(name, write((await deck.file(name)?.async('string')) ?? ''))
-  return deck.generateAsync({ type: 'nodebuffer' })
-}
-
-const SLIDE = 'ppt/slides/slide1.xml'
 const LINKS = 'ppt/slides/_rels/slide1.xml.rels'
 const RELATIONSHIPS = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships'
 
@@ -43,8 +30,6 @@ const link = (id: string, type: string, target: string) => (markup: string) =>
     '</Relationships>',
     `<Relationship Id="${id}" Type="${RELATIONSHIPS}/${type}" Target="${target}"/>$&`,
   )
-const add = (content: string) => (markup: string) =>
-  markup.replace('</p:spTree>', () => `${content}</p:spTree>`)
 
 const picture = (fill: string) =>
   `<p:pic><p:nvPicPr><p:cNvPr id="9" name=""/><p:cNvPicPr/><p:nvPr/></p:nvPicPr>${fill}` +

@@ -22,6 +22,8 @@ const GROUND = `
   .slide > * { transform-origin: 0 0 }
   /* Each part is measured once more where it stands, and alone. */
   .slide > * > * { contain: layout size }
+  /* Only words that are longer than a line break within. */
+  .slide div { line-break: auto !important; word-break: normal !important }
   .undrawn {
     border: 0 !important; background: var(--color-sunken) !important;
     color: var(--color-text-muted) !important; font: 16px sans-serif !important }`

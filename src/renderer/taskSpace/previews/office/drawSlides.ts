@@ -1,8 +1,10 @@
-import { renderSlide } from '@aiden0z/pptx-renderer'
-import type { PresentationData } from '@aiden0z/pptx-renderer'
+import { materializeSlideNodes, renderSlide } from '@aiden0z/pptx-renderer'
+import type { PresentationData, SlideData } from '@aiden0z/pptx-renderer'
 import { t } from '../../../i18n'
 import { element } from '../../../ui/element'
 import { createPacer } from '../text/createPacer'
+import { numberLists } from './numberLists'
+import { markShrinkingTexts, shrinkTexts } from './shrinkTexts'
 
 /** Slides are drawn at this width, and made smaller where there is less room. */
 export const SLIDE_WIDTH = 960
@@ -19,6 +21,21 @@ function translateNotes(slide: HTMLElement): void {
     }
 }
 
+/** Changes a slide's markup once the renderer has read it, which is long for some. */
+function mendTexts(deck: PresentationData, slide: SlideData): void {
+  materializeSlideNodes(deck, slide)
+  const markup = slide.nodes[0]?.source.element?.ownerDocument
+  if (!markup) return
+  numberLists(markup)
+  markShrinkingTexts(markup)
+}
+
+/** Their rows grow with what stands in them, past the height that the deck gives. */
+function showWholeTables(slide: HTMLElement): void {
+  for (const table of slide.querySelectorAll('table'))
+    table.parentElement!.style.overflow = 'visible'
+}
+
 /** Draws a deck slide by slide, so that a long one never holds up the page. */
 export async function drawSlides(
   deck: PresentationData,
@@ -32,13 +49,16 @@ export async function drawSlides(
   })
   const pace = createPacer()
   for (const slide of deck.slides) {
+    mendTexts(deck, slide)
     const drawn = renderSlide(deck, slide, { mediaUrlCache, pdfjs: false })
     closed.addEventListener('abort', () => drawn.dispose())
     translateNotes(drawn.element)
+    showWholeTables(drawn.element)
     drawn.element.style.transform = `scale(${scale})`
     const frame = element('section', 'slide', {}, drawn.element)
     frame.style.height = `${deck.height * scale}px`
     place.append(frame)
+    shrinkTexts(frame)
     await pace()
     if (closed.aborted) return
   }

@@ -1,6 +1,7 @@
 import { buildPresentation, parseZip } from '@aiden0z/pptx-renderer'
 import type { PresentationData } from '@aiden0z/pptx-renderer'
 import { fetchPicture } from '../../../markdown/drawings/fetchPicture'
+import { markShrinkingTexts } from './shrinkTexts'
 
 /** Slides show them from addresses that don't tell what they hold. */
 async function paintDrawings(media: Map<string, Uint8Array>): Promise<void> {
@@ -51,6 +52,11 @@ function fillGaps(slides: Map<string, string>, links: string): void {
     if (!slides.get(`ppt/${file}`)) slides.set(`ppt/${file}`, '<sld/>')
 }
 
+/** What a master says about texts without a placeholder counts less than the deck's own default. */
+function ignoreOtherStyles({ masters }: PresentationData): void {
+  for (const { textStyles } of masters.values()) delete textStyles.otherStyle
+}
+
 export async function readDeck(bytes: Uint8Array<ArrayBuffer>): Promise<PresentationData> {
   const files = await parseZip(bytes.buffer)
   await paintDrawings(files.media)
@@ -58,5 +64,9 @@ export async function readDeck(bytes: Uint8Array<ArrayBuffer>): Promise<Presenta
   for (const parts of [files.slides, files.slideLayouts, files.slideMasters])
     mend(parts, 'Requires="ma"', takePictures)
   mend(files.charts, 'multiLvlStrRef', joinLevels)
-  return buildPresentation(files, { lazySlides: true })
+  const deck = buildPresentation(files, { lazySlides: true })
+  if (deck.defaultTextStyle) ignoreOtherStyles(deck)
+  for (const { spTree } of [...deck.layouts.values(), ...deck.masters.values()])
+    markShrinkingTexts(spTree.element)
+  return deck
 }

@@ -1,0 +1,41 @@
+/** How the renderer draws a text that is marked below. */
+const SHRINKING = 'div[style*="overflow: visible clip"]'
+const SMALLEST = 0.25
+
+/** The renderer would shrink a text until its longest paragraph fits one line. */
+export function markShrinkingTexts(part: ParentNode | null | undefined): void {
+  for (const fixed of part?.querySelectorAll('bodyPr:not([vertOverflow]) > noAutofit') ?? [])
+    fixed.parentElement!.setAttribute('vertOverflow', 'overflow')
+  for (const shrinking of part?.querySelectorAll('bodyPr > normAutofit') ?? []) {
+    shrinking.parentElement!.setAttribute('vertOverflow', 'clip')
+    const { ownerDocument, namespaceURI } = shrinking
+    shrinking.replaceWith(ownerDocument.createElementNS(namespaceURI, 'noAutofit'))
+  }
+}
+
+function shrinkText(text: HTMLElement): void {
+  const fits = (size: number) => {
+    for (const paragraph of text.children as HTMLCollectionOf<HTMLElement>)
+      paragraph.style.zoom = String(size)
+    return text.scrollHeight <= text.clientHeight && text.scrollWidth <= text.clientWidth
+  }
+  if (fits(1)) return
+  let [size, tooLarge] = [SMALLEST, 1]
+  while (tooLarge - size > 0.01) {
+    const middle = (size + tooLarge) / 2
+    if (fits(middle)) size = middle
+    else tooLarge = middle
+  }
+  fits(size)
+}
+
+/** Draws them as large as their places allow. */
+export function shrinkTexts(slide: HTMLElement): void {
+  for (const text of slide.querySelectorAll<HTMLElement>(SHRINKING)) {
+    const { justifyContent } = text.style
+    // What stands out at the start wouldn't be measured.
+    Object.assign(text.style, { justifyContent: 'flex-start', overflow: 'hidden' })
+    shrinkText(text)
+    Object.assign(text.style, { justifyContent, overflow: 'visible' })
+  }
+}
