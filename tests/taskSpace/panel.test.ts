@@ -90,6 +90,10 @@ test('only a click on the dimming closes the panel', async () => {
   expect(await panel.isOpen()).toBe(true)
   await page.setViewport(NARROW)
   await page.waitForFunction((width) => innerWidth === width, {}, NARROW.width)
+  const dimmings = await page.$$eval('.sidebar, .conversation', (covered) =>
+    covered.map((element) => getComputedStyle(element, '::after').content),
+  )
+  expect(dimmings).toEqual(['""', '""'])
   await clickBeside()
   expect(await panel.isOpen()).toBe(false)
 })
