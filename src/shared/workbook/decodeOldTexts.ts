@@ -15,6 +15,8 @@ const ENCODINGS: Record<number, string | undefined> = {
   950: 'big5',
   1250: 'windows-1250',
   1251: 'windows-1251',
+  10000: 'macintosh',
+  32768: 'macintosh',
 }
 
 /** With the paths of what it was packed in, which the reader leaves out of its types. */
