@@ -11,7 +11,7 @@ afterAll(() => service.close())
 
 /** What services answer, and what their user reads. */
 const REFUSALS: Array<[status: number, message: string, shown: RegExp]> = [
-  [400, 'Input token length too long', /上下文长度超过本地模型限制/],
+  [400, 'Input token length too long', /上下文长度超过本地模型限制.*Input token length too long/],
   [402, 'Insufficient Balance', /额度不足，本次对话无法继续：Insufficient Balance。/],
   [429, 'Too many requests. Please try again in 20m0s.', /请求过于频繁.*20m0s.*重试/],
   [429, 'Tokens per minute are used up. Try again in 20m0s.', /每分钟 Token 限额/],

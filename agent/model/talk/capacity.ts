@@ -36,6 +36,8 @@ const SHORTEST_OF_ALL = 100
 /** Of what was too long without a word of how much. */
 const PERHAPS_SHORT = 0.7
 const MOST_REFUSALS = 6
+/** Where only the sound of its words says that it is. */
+const MOST_GUESSES = 4
 
 interface Learnt {
   /** How much the model can keep in mind. */
@@ -119,15 +121,16 @@ export function capacityOf(
       const counted = prompt ?? Math.max(0, sum - asked)
       if (counted) known.scale = counted / size
       else if (named) known.scale = Math.max(known.scale ?? 1, named / size)
+      // Perhaps there is room for the prompt, and only the answer is too much.
+      const isForAnswer = shorter === Infinity && asked > shortestAnswer()
       if (meaning === 'too much at once') momentary = named ?? Infinity
       else if (named) known.window = named
-      // Perhaps there is room for the prompt, and only the answer is too much.
-      else if (meaning !== 'too large' && asked > shortestAnswer()) shorter = shortestAnswer()
+      else if (meaning !== 'too large' && isForAnswer) shorter = shortestAnswer()
       else {
         if (meaning === 'too long') known.tooMuch = size
         guess = size * PERHAPS_SHORT
       }
-      return ++refusals < MOST_REFUSALS
+      return ++refusals < (meaning === 'perhaps too long' ? MOST_GUESSES : MOST_REFUSALS)
     },
 
     /** The model has no longer answers; false when that is nothing new, or it takes none. */

@@ -194,7 +194,8 @@ test.each<[string | undefined, 'local' | 'cloud', string, string[]]>([
 })
 
 test('the words of a service stand behind its refusal, but for those that repeat a key', () => {
-  expect(refused('unclear').descriptor.detail).toMatch(/^429 per minute/)
+  for (const trouble of ['unclear', 'too_long'])
+    expect(refused(trouble).descriptor.detail).toMatch(/^429 per minute/)
   expect(JSON.stringify(refused('wrong_key'))).not.toContain('sk-1')
 })
 

@@ -71,14 +71,18 @@ export function modelHandler({ t }: TurnErrorDeps, byWords: TurnErrorHandler[]):
     match: (context) => !endedWell(context) && shownFor(context) !== undefined,
     describe(context) {
       const shown = shownFor(context)!
-      if (typeof shown === 'string')
-        return byWords.find(({ name }) => name === shown)!.describe(context)
+      const words = resolveRawReasonText(context.lastErrorMessage)
+      if (typeof shown === 'string') {
+        const told = byWords.find(({ name }) => name === shown)!.describe(context)
+        // The others have the words in their text.
+        return shown === 'contextLength' ? { ...told, detail: words } : told
+      }
       const { text, cloudText = text, category, actions = RETRY, hidesWords } = shown
       const isOwn = context.provider === 'local'
       const offered = actions.filter((type) => isOwn || type !== 'model_settings')
       return {
         message: t(`chat.errors.${isOwn ? text : cloudText}`),
-        detail: hidesWords ? '' : resolveRawReasonText(context.lastErrorMessage),
+        detail: hidesWords ? '' : words,
         code: context.trouble!,
         actions: offered.map((type) => actionOf(t, type)),
         error_category: category,
