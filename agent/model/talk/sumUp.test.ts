@@ -19,6 +19,7 @@ test.each([
   ['refuses to', () => new Response('Inappropriate content', { status: 400 })],
   ['says nothing when it is to', () => answer('')],
   ['is always busy when it is to', () => new Response('Busy', { status: 503 })],
+  ['wants an hour of rest to', () => new Response('Try again in 60m0s', { status: 429 })],
 ])(
   'a model that %s sum up is seldom asked to, and what it was not told is there for others',
   async (_how, failed) => {

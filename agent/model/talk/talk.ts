@@ -31,7 +31,8 @@ export async function openTalk(turn: Turn, settings: ModelSettings, alive: () =>
   let remembered = messages.length
   /** So many messages the model has failed to sum up. */
   let unsummed = lastStep?.unsummed ?? 0
-  let hasWaitedToSumUp = false
+  /** Of a summary: what passes is waited for as with any request, but once, and no turn fails for it. */
+  let passing: Refusal | undefined
   /** What is remembered is no longer the beginning of this. */
   let isRewritten = false
   /** All that is to be remembered, where this turn has to go on with less. */
@@ -40,7 +41,7 @@ export async function openTalk(turn: Turn, settings: ModelSettings, alive: () =>
   let isCut = false
   const said = await messagesFor(turn)
   let prompt = said.at(-1)!
-  /** In all its forms. */
+  /** All that was asked in this turn, in all its forms. */
   const prompts = new WeakSet([prompt])
   messages.push(...said)
 
@@ -70,9 +71,8 @@ export async function openTalk(turn: Turn, settings: ModelSettings, alive: () =>
     } catch (error) {
       signal.throwIfAborted()
       if (!(error instanceof ModelFailure)) throw error
-      // What passes is waited for as for any request, but once.
-      if (isPassing(error.refusal) && !hasWaitedToSumUp) {
-        hasWaitedToSumUp = true
+      if (isPassing(error.refusal) && !passing) {
+        passing = error.refusal
         throw error
       }
       if (error.refusal.meaning === 'too long') capacity.learnLimit(request, error.refusal)
@@ -119,7 +119,7 @@ export async function openTalk(turn: Turn, settings: ModelSettings, alive: () =>
 
   /** Changes what a refusal names, for the next try; false when there is nothing to change. */
   function mend(refusal: Refusal): boolean {
-    if (isPassing(refusal)) return false
+    if (isPassing(refusal)) return refusal === passing
     switch (refusal.meaning) {
       case 'too long':
       case 'too much at once':
