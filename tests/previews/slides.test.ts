@@ -106,6 +106,18 @@ test('a chart whose series name no colour takes those of the deck, around the na
   await expect.poll(isBlue).toBe(true)
 })
 
+test('letters that stand for signs in a font that few have show as these signs', async () => {
+  const font = (tag: string) => `<a:${tag} typeface="Wingdings"/>`
+  const deck = await makeDeck(['First'], {
+    [SLIDE]: (markup) =>
+      markup
+        .replace('<a:p>', `<a:p><a:pPr>${font('buFont')}<a:buChar char="Ø"/></a:pPr>`)
+        .replace('</a:p>', `<a:r><a:rPr>${font('sym')}</a:rPr><a:t>\uf0fc</a:t></a:r>$&`),
+  })
+  await open('signs.pptx', deck)
+  await see(/➢\s*First\s*✓/)
+})
+
 test('slides show in the order that the deck gives them', async () => {
   const deck = await makeDeck(['First made', 'Deleted', 'Last made'], {
     'ppt/presentation.xml': (markup) => {

@@ -1,4 +1,4 @@
-import { hex } from 'dingbat-to-unicode'
+import { signOf } from '../text/signOf'
 import { attributeOf } from './attributeOf'
 import { eachElement } from './eachElement'
 import { INSTRUCTION_RE, writeEquations } from './writeEquations'
@@ -11,8 +11,6 @@ const WRAPPER_RE =
   /<\/?w:(?:sdt|sdtContent|customXml|smartTag|ins|moveTo|bdo|dir|fldSimple|fldChar)(?:\s[^<>]*)?>/g
 /** A sign by its number in a font of signs, which only some systems have. */
 const SYMBOL_RE = /<w:sym\s[^<>]*>/g
-/** Signs that hardly any other font has, and what looks like them. */
-const RARE: Record<string, string> = { '🗹': '☑', '🗷': '☒', '🞎': '□', '🞏': '□', '🞐': '□' }
 /** Of the number of a note, which is raised anyway, and counted twice by readers that raise it again. */
 const RAISED_NOTE_RE =
   /<w:vertAlign\s[^<>]*>(?=(?:<w:\w+[^<>]*>){0,9}<\/w:rPr>\s*<w:(?:foot|end)noteReference)/g
@@ -20,8 +18,8 @@ const TEXT_RE = /<w:t(?:\s[^<>]*)?>[^<]*/g
 
 function writeSymbol(symbol: string): string {
   const code = attributeOf(symbol, 'w:char') ?? ''
-  const sign = hex(attributeOf(symbol, 'w:font') ?? '', code.replace(/^F0/i, ''))?.string
-  if (sign) return `<w:t>${RARE[sign] ?? sign}</w:t>`
+  const sign = signOf(attributeOf(symbol, 'w:font') ?? '', parseInt(code, 16))
+  if (sign) return `<w:t>${sign}</w:t>`
   // Other fonts have their signs where all have them.
   return /^[2-9][\da-f]{3}$/i.test(code) ? `<w:t>&#x${code};</w:t>` : symbol
 }

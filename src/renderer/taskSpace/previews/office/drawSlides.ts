@@ -5,6 +5,7 @@ import { element } from '../../../ui/element'
 import { createPacer } from '../text/createPacer'
 import { numberLists } from './numberLists'
 import { markShrinkingTexts, shrinkTexts } from './shrinkTexts'
+import { writeSigns } from './writeSigns'
 
 /** Slides are drawn at this width, and made smaller where there is less room. */
 export const SLIDE_WIDTH = 960
@@ -49,6 +50,7 @@ export async function drawSlides(
   })
   const pace = createPacer()
   for (const slide of deck.slides) {
+    if (slide.sourceXml) slide.sourceXml = writeSigns(slide.sourceXml)
     mendTexts(deck, slide)
     const drawn = renderSlide(deck, slide, { mediaUrlCache, pdfjs: false })
     closed.addEventListener('abort', () => drawn.dispose())

@@ -2,6 +2,7 @@ import { buildPresentation, parseZip } from '@aiden0z/pptx-renderer'
 import type { PresentationData } from '@aiden0z/pptx-renderer'
 import { fetchPicture } from '../../../markdown/drawings/fetchPicture'
 import { markShrinkingTexts } from './shrinkTexts'
+import { writeSigns } from './writeSigns'
 
 /** Slides show them from addresses that don't tell what they hold. */
 async function paintDrawings(media: Map<string, Uint8Array>): Promise<void> {
@@ -63,6 +64,8 @@ export async function readDeck(bytes: Uint8Array<ArrayBuffer>): Promise<Presenta
   fillGaps(files.slides, files.presentationRels)
   for (const parts of [files.slides, files.slideLayouts, files.slideMasters])
     mend(parts, 'Requires="ma"', takePictures)
+  for (const parts of [files.slideLayouts, files.slideMasters])
+    for (const [name, markup] of parts) parts.set(name, writeSigns(markup))
   mend(files.charts, 'multiLvlStrRef', joinLevels)
   const deck = buildPresentation(files, { lazySlides: true })
   if (deck.defaultTextStyle) ignoreOtherStyles(deck)
