@@ -118,6 +118,20 @@ test('letters that stand for signs in a font that few have show as these signs',
   await see(/➢\s*First\s*✓/)
 })
 
+test.each([
+  ['whose slides are all lost shows', () => '', true],
+  ['whose slides are all broken shows', () => '<p:sld><a b</p:sld>', true],
+  [
+    'of an empty slide does without',
+    (markup: string) => markup.replace(/<p:sp>.*<\/p:sp>/, ''),
+    false,
+  ],
+])('a deck %s the card that offers other programs', async (name, write, isCard) => {
+  await open(`${name}.pptx`, await makeDeck(['First'], { [SLIDE]: write }))
+  if (isCard) await see(new RegExp(`${name}.*无法在应用内显示`))
+  else await stage.page.waitForSelector('.task-space__slides >>> .slide')
+})
+
 test('slides show in the order that the deck gives them', async () => {
   const deck = await makeDeck(['First made', 'Deleted', 'Last made'], {
     'ppt/presentation.xml': (markup) => {

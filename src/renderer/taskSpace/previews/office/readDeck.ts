@@ -47,8 +47,12 @@ function joinLevels(chart: XMLDocument): void {
   }
 }
 
-/** A damaged deck keeps a blank slide for each that it has lost. */
+const canBeRead = (slide: string) =>
+  !new DOMParser().parseFromString(slide, 'application/xml').querySelector('parsererror')
+
+/** A damaged deck keeps a blank slide for each that it has lost, unless it has lost all. */
 function fillGaps(slides: Map<string, string>, links: string): void {
+  if (!Array.from(slides.values()).some(canBeRead)) return slides.clear()
   for (const [, file] of links.matchAll(/"[^"]*\b(slides\/[^"/]+\.xml)"/g))
     if (!slides.get(`ppt/${file}`)) slides.set(`ppt/${file}`, '<sld/>')
 }
