@@ -77,21 +77,25 @@ const CHART = 'http://schemas.openxmlformats.org/drawingml/2006/chart'
 const points = (values: (string | number)[]) =>
   values.map((value, index) => `<c:pt idx="${index}"><c:v>${value}</c:v></c:pt>`).join('')
 
-test('a chart whose series name no colour takes those of the deck, around the names of its categories', async () => {
-  const frame =
-    '<p:graphicFrame><p:nvGraphicFramePr><p:cNvPr id="9" name=""/><p:cNvGraphicFramePr/><p:nvPr/></p:nvGraphicFramePr>' +
-    '<p:xfrm><a:off x="0" y="0"/><a:ext cx="6096000" cy="6096000"/></p:xfrm>' +
-    `<a:graphic><a:graphicData uri="${CHART}"><c:chart xmlns:c="${CHART}" r:id="rId9"/></a:graphicData></a:graphic></p:graphicFrame>`
-  const chart =
-    `<c:chartSpace xmlns:c="${CHART}"><c:chart><c:plotArea><c:radarChart><c:radarStyle val="filled"/><c:ser><c:idx val="0"/>` +
-    `<c:cat><c:multiLvlStrRef><c:multiLvlStrCache><c:ptCount val="3"/><c:lvl>${points(['素描', '色彩', '构成'])}</c:lvl></c:multiLvlStrCache></c:multiLvlStrRef></c:cat>` +
-    `<c:val><c:numRef><c:numCache><c:ptCount val="3"/>${points([3, 2, 3])}</c:numCache></c:numRef></c:val></c:ser></c:radarChart></c:plotArea></c:chart></c:chartSpace>`
-  const deck = await makeDeck(['First'], {
-    [SLIDE]: add(frame),
+/** A slide with nothing but a chart. */
+const makeChart = (content: string) =>
+  makeDeck([''], {
+    [SLIDE]: add(
+      '<p:graphicFrame><p:nvGraphicFramePr><p:cNvPr id="9" name=""/><p:cNvGraphicFramePr/><p:nvPr/></p:nvGraphicFramePr>' +
+        '<p:xfrm><a:off x="0" y="0"/><a:ext cx="6096000" cy="6096000"/></p:xfrm>' +
+        `<a:graphic><a:graphicData uri="${CHART}"><c:chart xmlns:c="${CHART}" r:id="rId9"/></a:graphicData></a:graphic></p:graphicFrame>`,
+    ),
     [LINKS]: link('rId9', 'chart', '../charts/chart1.xml'),
-    'ppt/charts/chart1.xml': () => chart,
+    'ppt/charts/chart1.xml': () =>
+      `<c:chartSpace xmlns:c="${CHART}" xmlns:a="a"><c:chart>${content}</c:chart></c:chartSpace>`,
   })
-  await open('chart.pptx', deck)
+
+test('a chart whose series name no colour takes those of the deck, around the names of its categories', async () => {
+  const chart =
+    '<c:plotArea><c:radarChart><c:radarStyle val="filled"/><c:ser><c:idx val="0"/>' +
+    `<c:cat><c:multiLvlStrRef><c:multiLvlStrCache><c:ptCount val="3"/><c:lvl>${points(['素描', '色彩', '构成'])}</c:lvl></c:multiLvlStrCache></c:multiLvlStrRef></c:cat>` +
+    `<c:val><c:numRef><c:numCache><c:ptCount val="3"/>${points([3, 2, 3])}</c:numCache></c:numRef></c:val></c:ser></c:radarChart></c:plotArea>`
+  await open('chart.pptx', await makeChart(chart))
   /** The first accent of the deck, as a canvas keeps its pixels. */
   const BLUE = 0xffc47244
   const isBlue = () =>
@@ -105,6 +109,52 @@ test('a chart whose series name no colour takes those of the deck, around the na
     )
   await expect.poll(isBlue).toBe(true)
 })
+
+const series = (name: string, content = '') =>
+  `<c:ser><c:tx><c:v>${name}</c:v></c:tx>${content}<c:cat><c:strRef><c:strCache><c:ptCount val="3"/>${points(['素描', '色彩', '构成'])}</c:strCache></c:strRef></c:cat>` +
+  `<c:val><c:numRef><c:numCache><c:ptCount val="3"/>${points([3, 2, 3])}</c:numCache></c:numRef></c:val></c:ser>`
+const slice = (colour: string, index: number) =>
+  `<c:dPt><c:idx val="${index}"/><c:spPr><a:solidFill><a:srgbClr val="${colour}"/></a:solidFill></c:spPr></c:dPt>`
+
+test.each([
+  [
+    'columns',
+    `<c:barChart>${series('作品')}${series('人数')}</c:barChart>`,
+    ['#4472C4', '#ED7D31'],
+  ],
+  [
+    'a pie with colours of its own',
+    `<c:pieChart>${series('作品', ['7C3AED', 'F59E0B', '10B981'].map(slice).join(''))}</c:pieChart>`,
+    ['#7C3AED', '#F59E0B', '#10B981'],
+  ],
+])(
+  '%s stand between their title, which the file leaves open, and a legend in their colours',
+  async (name, chart, colours) => {
+    const frame = `<c:title/><c:plotArea>${chart}</c:plotArea><c:legend><c:legendPos val="b"/></c:legend>`
+    await open(`${name}.pptx`, await makeChart(frame))
+    const look = () =>
+      stage.page.$$eval('.task-space__slides >>> canvas', ([canvas]) => {
+        const legend = canvas
+          ?.closest('.slide')!
+          .querySelector<HTMLElement>('.pptx-chart-custom-legend')
+        if (!canvas || !legend) return
+        /** In the middle third, where no axis stands. */
+        const isDrawn = (top: number, height: number) =>
+          canvas
+            .getContext('2d')!
+            .getImageData(canvas.width / 3, top, canvas.width / 3, height)
+            .data.some(Boolean)
+        return {
+          title: isDrawn(0, 30),
+          belowLegend: isDrawn(legend.offsetTop, legend.offsetHeight),
+          colours: Array.from(legend.querySelectorAll('[fill]'), (mark) =>
+            mark.getAttribute('fill'),
+          ),
+        }
+      })
+    await expect.poll(look).toEqual({ title: true, belowLegend: false, colours })
+  },
+)
 
 test('letters that stand for signs in a font that few have show as these signs', async () => {
   const font = (tag: string) => `<a:${tag} typeface="Wingdings"/>`

@@ -1,6 +1,8 @@
 import { buildPresentation, renderSlide } from '@aiden0z/pptx-renderer'
 import type { PresentationData, SlideHandle } from '@aiden0z/pptx-renderer'
 import type JSZip from 'jszip'
+import { ArrangedCharts } from './arrangeCharts'
+import { mendCharts } from './mendCharts'
 
 /** A chart or diagram as the text of a document names it. */
 export interface Graphic {
@@ -39,6 +41,7 @@ async function deckWith(document: JSZip, graphic: Graphic): Promise<Presentation
   const partsIn = (folder: string) =>
     new Map([...parts].filter(([name]) => name.startsWith(`word/${folder}/`)))
   const charts = partsIn('charts')
+  mendCharts(charts)
   const own = await document.file('word/_rels/document.xml.rels')!.async('string')
   const frame =
     `<p:graphicFrame><p:xfrm><a:off x="0" y="0"/><a:ext cx="${width}" cy="${height}"/></p:xfrm>` +
@@ -81,5 +84,5 @@ async function deckWith(document: JSZip, graphic: Graphic): Promise<Presentation
 
 export async function drawGraphic(document: JSZip, graphic: Graphic): Promise<SlideHandle> {
   const deck = await deckWith(document, graphic)
-  return renderSlide(deck, deck.slides[0]!, { pdfjs: false })
+  return renderSlide(deck, deck.slides[0]!, { chartInstances: new ArrangedCharts(), pdfjs: false })
 }

@@ -3,6 +3,7 @@ import type { PresentationData, SlideData } from '@aiden0z/pptx-renderer'
 import { t } from '../../../i18n'
 import { element } from '../../../ui/element'
 import { createPacer } from '../text/createPacer'
+import { ArrangedCharts } from './arrangeCharts'
 import { numberLists } from './numberLists'
 import { markShrinkingTexts, shrinkTexts } from './shrinkTexts'
 import { writeSigns } from './writeSigns'
@@ -48,11 +49,12 @@ export async function drawSlides(
   closed.addEventListener('abort', () => {
     for (const url of mediaUrlCache.values()) URL.revokeObjectURL(url)
   })
+  const chartInstances = new ArrangedCharts()
   const pace = createPacer()
   for (const slide of deck.slides) {
     if (slide.sourceXml) slide.sourceXml = writeSigns(slide.sourceXml)
     mendTexts(deck, slide)
-    const drawn = renderSlide(deck, slide, { mediaUrlCache, pdfjs: false })
+    const drawn = renderSlide(deck, slide, { mediaUrlCache, chartInstances, pdfjs: false })
     closed.addEventListener('abort', () => drawn.dispose())
     translateNotes(drawn.element)
     showWholeTables(drawn.element)

@@ -1,6 +1,7 @@
 import { buildPresentation, parseZip } from '@aiden0z/pptx-renderer'
 import type { PresentationData } from '@aiden0z/pptx-renderer'
 import { fetchPicture } from '../../../markdown/drawings/fetchPicture'
+import { mendCharts } from './mendCharts'
 import { markShrinkingTexts } from './shrinkTexts'
 import { writeSigns } from './writeSigns'
 
@@ -31,22 +32,6 @@ function takePictures(slide: XMLDocument): void {
     choice.replaceWith(...(choice.querySelector('Fallback')?.children ?? []))
 }
 
-/** Categories of several levels, as some programs write them also for one, become lines of one name. */
-function joinLevels(chart: XMLDocument): void {
-  for (const categories of chart.querySelectorAll('multiLvlStrRef')) {
-    const [own, ...outer] = categories.querySelectorAll('lvl')
-    const names = new Map(
-      Array.from(own?.children ?? [], (name) => [name.getAttribute('idx'), name]),
-    )
-    for (const name of outer.flatMap((level) => Array.from(level.children)))
-      names.get(name.getAttribute('idx'))?.lastElementChild?.append(`\n${name.textContent}`)
-    const create = (tag: string) => chart.createElementNS(categories.namespaceURI, tag)
-    const single = create('strRef')
-    single.appendChild(create('strCache')).append(...names.values())
-    categories.replaceWith(single)
-  }
-}
-
 const canBeRead = (slide: string) =>
   !new DOMParser().parseFromString(slide, 'application/xml').querySelector('parsererror')
 
@@ -70,7 +55,7 @@ export async function readDeck(bytes: Uint8Array<ArrayBuffer>): Promise<Presenta
     mend(parts, 'Requires="ma"', takePictures)
   for (const parts of [files.slideLayouts, files.slideMasters])
     for (const [name, markup] of parts) parts.set(name, writeSigns(markup))
-  mend(files.charts, 'multiLvlStrRef', joinLevels)
+  mendCharts(files.charts)
   const deck = buildPresentation(files, { lazySlides: true })
   if (deck.defaultTextStyle) ignoreOtherStyles(deck)
   for (const { spTree } of [...deck.layouts.values(), ...deck.masters.values()])
