@@ -146,7 +146,7 @@ export const WORDS: Array<[Meaning, RegExp]> = [
   ['unknown model', /model\b.* not (?:exist|found)|无可用渠道|模型不存在/i],
   [
     'no pictures',
-    /unknown variant `image|content\.type .*\['text'\]|not a (?:vlm|multimodal)|not support image|support image input|image input is not supported/i,
+    /unknown variant `image|content\.type .*\['text'\]|not a (?:vlm|multimodal)|not support images?\b(?! format| type|\/)|support image input|image input is not supported/i,
   ],
   ['no tools', /not support tools|tool choice requires|support tool use/i],
   ['wrong key', /api.?key (?:not valid|provided)|invalid.api.?key|authentication fail/i],
@@ -180,7 +180,7 @@ export const WORDS: Array<[Meaning, RegExp]> = [
   // A gateway's words for what stands behind it, or those of an error within an answer.
   [
     'busy',
-    /overload|high demand|loading model|unavailable|time.?out|timed out|(?:internal|server)[ _]error|\bbusy\b|bad_response_status_code|do_request_failed|访问量过大|负载|繁忙|稍后/i,
+    /overload|high demand|loading model|unavailable|time.?out|timed out|deadline exceeded|(?:internal|server)[ _]error|\bbusy\b|bad_response_status_code|do_request_failed|访问量过大|负载|繁忙|稍后/i,
   ],
 
   ['wrong key', /^401 /],
@@ -201,7 +201,7 @@ export const WORDS: Array<[Meaning, RegExp]> = [
   ],
   [
     'perhaps too long',
-    /(?:\b|_)(?:tokens?|length|characters|sequence|conversation|context|text|input|messages?)\b.*(?:exceed|surpass|overflow|(?<!string )too (?:long|many|large)|than\b|limit|over\b|[<>])/i,
+    /(?:\b|_)(?:tokens?|length|characters|sequence|conversation|context|text|input|messages?)\b.*(?:exceed|surpass|overflow|(?<!string )too (?:long|many|large)|than\b|limit|over\b|[<>]=? ?\d)/i,
   ],
   ['perhaps too long', /(?:exceed|many|max|than).*\btokens?\b|exceed.*length|maxLength/i],
   [

@@ -472,17 +472,18 @@ const UNHEARD_OF: Array<[meaning: Meaning, status: number | undefined, texts: st
     400,
     [
       'Vision is not enabled for this model',
+      'This model does not support image format webp',
       'The image length and width must be larger than 10',
       '该模型仅支持文本输入',
     ],
   ],
   ['too fast', 429, ['Too many tokens, please wait', '输入 token 超限']],
   ['busy', 504, ['对话请求超时', 'The input took longer than the limit']],
-  ['busy', undefined, ['对话请求超时，请稍后重试']],
+  ['busy', undefined, ['对话请求超时，请稍后重试', 'context deadline exceeded']],
   ['wrong key', 401, ['Token length exceeds the limit']],
   ['used up', 402, ['你的 token 已超限']],
   ['unclear', 403, ['Token limit for this key is exceeded']],
-  ['unclear', 400, ['temperature must be less than 2', '参数错误']],
+  ['unclear', 400, ['Unexpected token < in JSON', '参数错误']],
 ]
 
 test.each(
