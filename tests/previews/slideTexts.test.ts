@@ -25,28 +25,34 @@ const write = (paragraphs: string, body = '<a:bodyPr/>') => ({
     markup.replace(/(?<=<p:txBody>).*(?=<\/p:txBody>)/s, `${body}<a:lstStyle/>${paragraphs}`),
 })
 
-const ANEW = 'startAt="1"'
+const DIGIT = 'type="arabicPeriod"'
+const LETTER = 'type="alphaLcParenR"'
+const CIRCLE = 'type="circleNumDbPlain"'
+const CHINESE = 'type="ea1JpnChsDbPeriod"'
 
 test('lists count on where they go on, and anew where another begins', async () => {
-  /** What each paragraph reads, number included, its level, and where it says that its list starts. */
-  const paragraphs: [number: string, level: number, start: string][] = [
-    ['1.', 0, ANEW],
-    ['2.', 0, ANEW],
-    ['a)', 1, ''],
-    ['b)', 1, ''],
-    ['3.', 0, ANEW],
-    ['a)', 1, ''],
+  /** The number that each paragraph has, its level, and what the deck says. */
+  const paragraphs: [number: string, level: number, numbering: string][] = [
+    ['1.', 0, `${DIGIT} startAt="1"`],
+    ['2.', 0, `${DIGIT} startAt="1"`],
+    ['a)', 1, LETTER],
+    ['b)', 1, LETTER],
+    ['3.', 0, `${DIGIT} startAt="1"`],
+    ['a)', 1, LETTER],
     ['', 0, ''],
-    ['1.', 0, ANEW],
-    ['2.', 0, ANEW],
-    ['7.', 0, 'startAt="7"'],
-    ['8.', 0, 'startAt="7"'],
+    ['1.', 0, `${DIGIT} startAt="1"`],
+    ['2.', 0, `${DIGIT} startAt="1"`],
+    ['7.', 0, `${DIGIT} startAt="7"`],
+    ['8.', 0, `${DIGIT} startAt="7"`],
     ['', 0, ''],
-    ['9.', 0, ''],
+    ['9.', 0, DIGIT],
+    ['①', 1, CIRCLE],
+    ['②', 1, CIRCLE],
+    ['九.', 0, `${CHINESE} startAt="9"`],
+    ['十.', 0, `${CHINESE} startAt="9"`],
   ]
-  const markup = paragraphs.map(([number, level, start]) => {
-    const type = level ? 'alphaLcParenR' : 'arabicPeriod'
-    const bullet = number && `<a:buAutoNum type="${type}" ${start}/>`
+  const markup = paragraphs.map(([number, level, numbering]) => {
+    const bullet = numbering && `<a:buAutoNum ${numbering}/>`
     return `<a:p><a:pPr lvl="${level}">${bullet}</a:pPr>${run(`is ${number || 'none'}`)}</a:p>`
   })
   const read = paragraphs.map(([number]) => (number ? `${number} is ${number}` : 'is none'))
@@ -73,6 +79,17 @@ test.each(['t', 'ctr', 'b'])(
     expect(filled).toBeGreaterThan(0.75)
   },
 )
+
+test('a text whose place has no height keeps its size', async () => {
+  const body = '<a:bodyPr><a:normAutofit/></a:bodyPr>'
+  const parts = write(`<a:p>${run('Readable')}</a:p>`, body)
+  const flat = (markup: string) => parts[SLIDE](markup).replace('cy="1828800"', 'cy="0"')
+  await open({ [SLIDE]: flat }, 'Readable')
+  const { height } = await stage.page.$eval('.task-space__slides >>> .slide span', (text) =>
+    text.getBoundingClientRect().toJSON(),
+  )
+  expect(height).toBeGreaterThan(20)
+})
 
 test('a line ends between words, also where rules for Chinese punctuation are off', async () => {
   await open(write(`<a:p><a:pPr eaLnBrk="0"/>${run(WORDS.repeat(2))}</a:p>`), WORDS)

@@ -1,7 +1,24 @@
+import { toWords } from '../../../../shared/workbook/chineseNumber'
+
+/** Numbers that the renderer doesn't know. */
+const CHINESE: Record<string, ((number: number) => string) | undefined> = {
+  circleNumDbPlain: (number) => '①②③④⑤⑥⑦⑧⑨⑩⑪⑫⑬⑭⑮⑯⑰⑱⑲⑳'[number - 1] ?? `${number}.`,
+  ea1JpnChsDbPeriod: (number) => `${toWords(String(number), 1)}.`,
+}
+
 interface List {
-  type: string | null
+  type: string
   /** Unknown after a paragraph without a number: a list that names its start begins anew there. */
   start?: string
+  last: number
+}
+
+function writeNumber(numbering: Element, { type, last }: List): void {
+  const sign = CHINESE[type]?.(last)
+  if (!sign) return numbering.setAttribute('startAt', String(last))
+  const bullet = numbering.ownerDocument.createElementNS(numbering.namespaceURI, 'buChar')
+  bullet.setAttribute('char', sign)
+  numbering.replaceWith(bullet)
 }
 
 function numberParagraphs(text: Element): void {
@@ -12,22 +29,20 @@ function numberParagraphs(text: Element): void {
     const level = Number(paragraph.querySelector(':scope > pPr')?.getAttribute('lvl') ?? 0)
     const numbering = paragraph.querySelector(':scope > pPr > buAutoNum')
     lists = lists.slice(0, level + 1)
-    const list = lists[level]
-    const type = numbering?.getAttribute('type') ?? null
-    const start = numbering?.getAttribute('startAt')
-    if (!numbering) delete list?.start
-    else if (list?.type === type && (!start || start === list.start))
-      numbering.removeAttribute('startAt')
-    else {
-      lists[level] = { type, start: start ?? '1' }
-      numbering.setAttribute('startAt', start ?? '1')
-    }
+    let list = lists[level]
+    if (numbering) {
+      const type = numbering.getAttribute('type') ?? ''
+      const start = numbering.getAttribute('startAt')
+      if (list?.type === type && (!start || start === list.start)) list.last++
+      else list = lists[level] = { type, start: start ?? '1', last: parseInt(start ?? '') || 1 }
+      writeNumber(numbering, list)
+    } else delete list?.start
   }
 }
 
 /**
- * The renderer begins a list at each paragraph that names a start, as scripts have all of them do, and
- * nowhere else. So the first paragraph of a list names it here, and no other.
+ * Writes at each paragraph of a list which number it has. The renderer begins anew wherever a start is
+ * named, as scripts do for all paragraphs, and nowhere else.
  */
 export function numberLists(slide: ParentNode): void {
   slide.querySelectorAll('txBody').forEach(numberParagraphs)

@@ -19,8 +19,9 @@ function shrinkText(text: HTMLElement): void {
       paragraph.style.zoom = String(size)
     return text.scrollHeight <= text.clientHeight && text.scrollWidth <= text.clientWidth
   }
-  if (fits(1)) return
-  let [size, tooLarge] = [SMALLEST, 1]
+  // A place too small for any text is no measure: some scripts give no height.
+  let size = fits(1) || !fits(SMALLEST) ? 1 : SMALLEST
+  let tooLarge = 1
   while (tooLarge - size > 0.01) {
     const middle = (size + tooLarge) / 2
     if (fits(middle)) size = middle
