@@ -73,6 +73,28 @@ test.each<[string, () => Promise<string | Buffer>]>([
   await stage.page.screenshot()
 })
 
+test('a text box of an older document keeps its looks, and nothing that takes long to paint', async () => {
+  const style =
+    'position: absolute; width: 90pt; height: 40pt; background: #ff0000; filter: blur(9px)'
+  files['old.docx'] = await makeDocx(
+    `<w:p><w:r><w:pict xmlns:v="urn:schemas-microsoft-com:vml"><v:shape style="${style}"><v:textbox><w:txbxContent><w:p><w:r><w:t>In a box</w:t></w:r></w:p></w:txbxContent></v:textbox></v:shape></w:pict></w:r></w:p>`,
+  )
+  await open('old.docx')
+  await see('In a box')
+  const looks = await stage.page.evaluate(() => {
+    const { shadowRoot } = document.querySelector('.task-space__document')!
+    const { position, backgroundColor, filter } = getComputedStyle(
+      shadowRoot!.querySelector('svg')!,
+    )
+    return { position, backgroundColor, filter }
+  })
+  expect(looks).toEqual({
+    position: 'absolute',
+    backgroundColor: 'rgb(255, 0, 0)',
+    filter: 'none',
+  })
+})
+
 test('a slide whose markup is broken holds nothing up', async () => {
   const deck = await JSZip.loadAsync(await makePptx(['One', 'Two']))
   deck.file('ppt/slides/slide2.xml', '<p:sld><a b</p:sld>')
