@@ -14,19 +14,22 @@ async function show(content: string, drawing?: string): Promise<void> {
   })
 }
 
-/** What the page shows of drawings: the widths of pictures, and shapes that are live. */
+/** What the page shows of drawings: the widths of pictures, and how many shapes are live. */
 const drawn = () =>
   stage.page.evaluate(async () => {
     const hosts = [...document.querySelectorAll('main *')].flatMap((one) => one.shadowRoot ?? [])
     const roots = [document.querySelector('main')!, ...hosts]
     const find = (shown: string) => roots.flatMap((root) => [...root.querySelectorAll(shown)])
-    const widths = find('img, image').map(async (shown) => {
-      const picture = new Image()
-      picture.src = shown.getAttribute('src') ?? shown.getAttribute('href')!
+    const addresses = [
+      ...find('img').map((image) => image.getAttribute('src')!),
+      ...find('svg').map((one) => /url\("(.*)"\)/.exec((one as SVGElement).style.background)?.[1]),
+    ]
+    const widths = addresses.filter(Boolean).map(async (address) => {
+      const picture = Object.assign(new Image(), { src: address! })
       await picture.decode().catch(() => {})
       return picture.naturalWidth
     })
-    return { widths: await Promise.all(widths), live: find('svg :not(image)').length }
+    return { widths: await Promise.all(widths), live: find('svg *').length }
   })
 
 /** The width of the line that stands in their place. */
@@ -59,6 +62,83 @@ test.each([
   await stage.page.screenshot()
 })
 
+const shapes = (svg: string) => svg.replace(/^<svg[^>]*>|<\/svg>$/g, '')
+/** Billions of patterns, which take time only where they are seen. */
+const hidden = shapes(large.find(([kind]) => kind === 'pattern')![1]).replace(/<rect[^>]*\/>$/, '')
+const costly = (attributes = '') =>
+  `<rect width="190" height="190" fill="url(#pattern9)" ${attributes}/>`
+const SIZE = 'width="600" height="400"'
+const draw = (content: string, attributes = SIZE) =>
+  `<svg xmlns="http://www.w3.org/2000/svg" ${attributes}>${content}</svg>`
+const sheet = (rules: string) => `<style>${rules}</style>`
+const blinking = `<g display="none">${costly()}<animate attributeName="display" values="none;inline;none" dur="3s" repeatCount="indefinite"/></g>`
+const narrow = sheet('.x { display: none } @media (max-width: 590px) { .x { display: inline } }')
+
+test.each([
+  ['another drawing of an answer', `A ${draw(hidden)} b ${draw(costly())}`],
+  ['another drawing of a widget', '', `<div>${draw(hidden)}${draw(costly())}</div>`],
+  [
+    'the size of the window',
+    '',
+    draw(
+      `${narrow.replace('max-width: 590px', 'min-width: 700px')}${hidden}${costly('class="x"')}`,
+    ),
+  ],
+  ['the size of a picture', `![x](${address(draw(`${narrow}${hidden}${costly('class="x"')}`))})`],
+  ['a moment', '', draw(hidden + blinking)],
+  ['a moment of a picture', `![x](${address(draw(hidden + blinking))})`],
+  [
+    'a moment of a style sheet',
+    '',
+    draw(
+      `${sheet('.x { animation: a 3s infinite } @keyframes a { 0%, 100% { visibility: hidden } 50% { visibility: visible } }')}${hidden}${costly('class="x"')}`,
+    ),
+  ],
+  [
+    'the mouse',
+    '',
+    draw(
+      `${sheet('.x { display: none } svg:hover .x { display: inline }')}${hidden}<rect ${SIZE} fill="#eee"/>${costly('class="x"')}`,
+    ),
+  ],
+  [
+    'a place beyond the edge',
+    '',
+    draw(
+      `${hidden}<g transform="translate(20)">${costly()}</g>`,
+      'width="10" height="10" style="overflow: visible"',
+    ),
+  ],
+  [
+    'a size of its own',
+    '',
+    draw(hidden + costly(), 'width="0" height="0" style="width: 600px; height: 400px"'),
+  ],
+  [
+    "the page's colours",
+    '',
+    draw(`${hidden}<g style="display: var(--color-text, none)">${costly()}</g>`),
+  ],
+  [
+    'far too large a size',
+    '',
+    draw(
+      shapes(large.find(([kind]) => kind === 'filters')![1]),
+      'width="9000000" height="9000000"',
+    ),
+  ],
+])('a drawing that hides its cost in %s holds nothing up', async (_, content, drawing?: string) => {
+  const { page } = stage
+  await show(content, drawing)
+  await expect.poll(async () => Object.values(await drawn()).flat()).not.toEqual([0])
+  // While the mouse moves over it, it comes to the middle of what moves.
+  for (let step = 0; step < 20; step++) {
+    await page.mouse.move(400 + step, 150)
+    await page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 100)))
+  }
+  await page.screenshot()
+})
+
 const SHADOW = '<filter id="s"><feDropShadow dx="1" dy="1"/></filter>'
 const shadows = (count: number) =>
   `<svg width="600" height="400" xmlns="http://www.w3.org/2000/svg">${SHADOW}${'<rect width="90" height="60" filter="url(#s)"/>'.repeat(count)}</svg>`
@@ -67,7 +147,13 @@ const moving =
 
 test.each([
   ['a board of 140 cards with shadows', shadows(140), undefined, { widths: [600], live: 0 }],
-  ['one within a widget', '', shadows(140), { widths: [600], live: 0 }],
+  ['one within a widget', '', shadows(5), { widths: [], live: 7 }],
+  [
+    'a picture that moves',
+    `![x](${address(moving.replace('<svg', '$& xmlns="http://www.w3.org/2000/svg"'))})`,
+    undefined,
+    { widths: [60], live: 0 },
+  ],
   ['an icon', `A ${moving.replace(/<style.*style>/, '')}`, undefined, { widths: [], live: 1 }],
   ['moving shapes in a widget', '', moving, { widths: [], live: 2 }],
 ])('honest drawings are shown: %s', async (_, content, drawing, shown) => {

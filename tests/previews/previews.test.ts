@@ -126,7 +126,9 @@ test('a Markdown file shows its pictures, formulas and diagrams', async () => {
   await page.waitForFunction('document.querySelector(".markdown img")?.naturalWidth > 0')
   await page.waitForSelector('.markdown mjx-container')
   await page.waitForSelector('.markdown .hljs-keyword')
-  await page.waitForSelector('>>> svg[aria-label="Start B"]')
+  const words = () =>
+    page.$eval('.chat-md__mermaid-drawing', ({ shadowRoot }) => shadowRoot!.textContent)
+  await expect.poll(words).toContain('Start')
 })
 
 test.each([

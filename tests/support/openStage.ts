@@ -41,13 +41,16 @@ async function buildStage(script: string, outDir: string): Promise<void> {
   })
 }
 
-function serve(folder: string, paint: (address: string) => Promise<string>) {
+function serve(folder: string, paint: (address: string, width?: number) => Promise<string>) {
   // Drawings stand in addresses, longer than those of other servers.
   return createServer({ maxHeaderSize: 4_000_000 }, async (request, response) => {
     const { pathname, search } = new URL(request.url!, 'http://stage')
     if (pathname === '/drawing') {
       response.setHeader('content-type', 'image/svg+xml')
-      return void response.end(await paint(decodeURIComponent(search.slice(1))))
+      const [address, width] = search.slice(1).split('&')
+      return void response.end(
+        await paint(decodeURIComponent(address!), Number(width) || undefined),
+      )
     }
     const file = path.join(folder, path.normalize(decodeURI(pathname)))
     try {

@@ -16,9 +16,10 @@ const toSession = (client: CDPSession): Session =>
 export async function createStagePainter(browser: Browser) {
   const root = toSession(await browser.target().createCDPSession())
   const paint = createDrawingPainter(() => root, PATIENCE_MS)
-  return async (address: string): Promise<string> => {
-    const drawing = await fetch(address).then((reply) => reply.arrayBuffer())
-    const picture = await paint(Buffer.from(drawing).toString('base64'), async () => true)
-    return picture ?? writeRefusal('Too complex')
+  return async (address: string, width?: number): Promise<string> => {
+    const drawing = Buffer.from(await (await fetch(address)).arrayBuffer())
+    const trial = await paint(drawing.toString('base64'), async () => true, width)
+    if (trial === 'itself') return drawing.toString()
+    return typeof trial === 'string' ? writeRefusal('Too complex') : trial.pixels
   }
 }

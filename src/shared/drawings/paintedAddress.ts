@@ -39,3 +39,9 @@ export function createPaintedAddress(isPlain: (drawing: string) => boolean) {
  * other address as it is.
  */
 export const paintedAddress = createPaintedAddress(isPlainDrawing)
+
+/** Where the page finds it as pixels, so many in a row, which it may read back. */
+export function pixelAddress(address: string, width: number): string {
+  const painted = paintedAddress(address)
+  return painted === address ? address : `${painted}&${width}`
+}

@@ -1,8 +1,20 @@
 /**
- * Gives a drawing that holds nothing but the picture of the given one, in its size, and still. Runs in a page
- * apart, as text: it may use nothing from outside its body.
+ * Paints a drawing once, to see how long that takes. Gives nothing for one that a page may show itself, and
+ * for others a drawing of the same size that holds nothing but its pixels. Runs in a page apart, as text: it
+ * may use nothing from outside its body.
+ * @param width how many pixels of a row are wanted in any case
  */
-export async function paintDrawing(address: string): Promise<string> {
+export async function paintDrawing(
+  address: string,
+  countShapes: (drawing: Element) => number,
+  width?: number,
+): Promise<string> {
+  /** More than any honest drawing has, and no more than a browser paints within moments. */
+  const MAX_SHAPES = 8_000
+  /** So few can take long only because the machine is busy. */
+  const FEW_SHAPES = 1_000
+  const TRIAL_PIXELS = 500_000
+  const PICTURE_PIXELS = 1_000_000
   const MAX_EDGE = 4096
   const request = new XMLHttpRequest()
   request.open('GET', address)
@@ -13,50 +25,58 @@ export async function paintDrawing(address: string): Promise<string> {
   })
   const drawing = request.responseXML!
   const root = drawing.documentElement as unknown as SVGSVGElement
+  const shapes = countShapes(root)
+  const isLive = width === undefined && shapes <= MAX_SHAPES
+  const patience = shapes < FEW_SHAPES ? 1_000 : 200
 
-  for (const change of root.querySelectorAll<SVGElement>(
-    'animate, animateTransform, animateMotion, set',
-  )) {
+  /** Leaves what an animation leads to. */
+  function end(change: SVGElement): void {
     const target =
       drawing.getElementById(change.getAttribute('href')?.slice(1) ?? '') ?? change.parentElement!
     const name = change.getAttribute('attributeName')
-    const end = change.getAttribute('to') ?? change.getAttribute('values')?.split(';').at(-1)
-    const type =
-      change.localName === 'animateTransform' && (change.getAttribute('type') ?? 'translate')
-    if (name && end && change.getAttribute('fill') === 'freeze') {
-      target.setAttribute(name, type ? `${type}(${end})` : end)
-      target.style.setProperty(name, type ? '' : end)
-    }
+    const last = change.getAttribute('to') ?? change.getAttribute('values')?.split(';').at(-1)
+    if (name && last && change.localName !== 'animateTransform') target.setAttribute(name, last)
     change.remove()
   }
-  const still = drawing.createElementNS(root.namespaceURI, 'style')
-  still.textContent =
-    '* { animation-delay: -1e6s !important; animation-iteration-count: 1 !important }'
-  root.append(still)
+  root.querySelectorAll<SVGElement>('animate, animateTransform, animateMotion, set').forEach(end)
+  const ended = drawing.createElementNS(root.namespaceURI, 'style')
+  ended.textContent =
+    '* { animation-delay: -1e6s !important; animation-iteration-count: 1 !important; animation-fill-mode: both !important }'
+  root.append(ended)
 
   const image = new Image()
   image.src = `data:image/svg+xml,${encodeURIComponent(new XMLSerializer().serializeToString(drawing))}`
   await image.decode()
-  const { naturalWidth: width, naturalHeight: height } = image
-  const edge = Math.max(width, height)
-  // One without a size of its own fills its place, and icons are looked at closely.
-  const minEdge = /^[^%]+$/.test(root.getAttribute('width') ?? '') ? 512 : 2048
-  const scale = Math.min(MAX_EDGE, Math.max(minEdge, edge * 2)) / edge
+  const size = { width: image.naturalWidth, height: image.naturalHeight }
+  const pixels = isLive ? TRIAL_PIXELS : PICTURE_PIXELS
+  const scale = Math.min(
+    width === undefined ? Math.sqrt(pixels / size.width / size.height) : width / size.width,
+    MAX_EDGE / Math.max(size.width, size.height),
+  )
   const canvas = document.createElement('canvas')
-  canvas.width = Math.ceil(width * scale)
-  canvas.height = Math.ceil(height * scale)
+  canvas.width = Math.ceil(size.width * scale)
+  canvas.height = Math.ceil(size.height * scale)
   // Otherwise the browser's one graphics process would paint it, for all windows.
   const context = canvas.getContext('2d', { willReadFrequently: true })!
-  context.drawImage(image, 0, 0, canvas.width, canvas.height)
+  function paintQuickly(): boolean {
+    const begun = performance.now()
+    context.clearRect(0, 0, canvas.width, canvas.height)
+    context.drawImage(image, 0, 0, canvas.width, canvas.height)
+    context.getImageData(0, 0, 1, 1)
+    return performance.now() - begun < patience
+  }
+  // The first time, fonts may be loading or the machine be busy.
+  const isQuick = paintQuickly() || (isLive && paintQuickly())
+  if (isLive && isQuick) return ''
 
   // What places a drawing stays, so that its picture takes the same place.
   for (const { name } of Array.from(root.attributes))
     if (!['xmlns', 'width', 'height', 'preserveAspectRatio'].includes(name))
       root.removeAttribute(name)
-  root.setAttribute('viewBox', `0 0 ${width} ${height}`)
+  root.setAttribute('viewBox', `0 0 ${size.width} ${size.height}`)
   const picture = drawing.createElementNS(root.namespaceURI, 'image')
-  picture.setAttribute('width', `${width}`)
-  picture.setAttribute('height', `${height}`)
+  picture.setAttribute('width', `${size.width}`)
+  picture.setAttribute('height', `${size.height}`)
   // A page that nobody sees is made to wait a second for `toBlob`.
   picture.setAttribute('href', canvas.toDataURL())
   root.replaceChildren(picture)

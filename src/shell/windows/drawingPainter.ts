@@ -1,10 +1,11 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import type { Session } from '../browser/connection'
+import { countShapes } from '../inPage/countShapes'
 import { paintDrawing } from '../inPage/paintDrawing'
 
 /** A drawing that isn't painted by then isn't shown. */
 const PATIENCE_MS = 5_000
-const MAX_PAGES = 2
+const MAX_PAGES = 4
 /** Each costs memory, and opens within some milliseconds. */
 const IDLE_MS = 10_000
 /** Older browsers could show the page. */
@@ -39,18 +40,21 @@ function closePage({ browser, session, targetId }: HiddenPage): void {
   browser.send('Target.closeTarget', { targetId }).catch(() => {})
 }
 
-/** Empty for a drawing that the browser can't read. */
-async function paintIn({ session }: HiddenPage, drawing: string): Promise<string> {
+/** What pages may show of a drawing: itself, or another that holds its pixels. */
+export type Trial = 'itself' | 'unreadable' | 'too slow' | { pixels: string }
+
+async function tryIn({ session }: HiddenPage, drawing: string, width?: number): Promise<Trial> {
   const { result, exceptionDetails } = await session.send('Runtime.evaluate', {
-    expression: `(${paintDrawing.toString()})("data:image/svg+xml;base64,${drawing}")`,
+    expression: `(${paintDrawing.toString()})("data:image/svg+xml;base64,${drawing}", ${countShapes.toString()}, ${width})`,
     awaitPromise: true,
     returnByValue: true,
   })
-  return exceptionDetails ? '' : String(result.value)
+  if (exceptionDetails) return 'unreadable'
+  return result.value ? { pixels: result.value as string } : 'itself'
 }
 
 /**
- * Paints drawings in processes of their own, since one of a few lines can take hours. What was refused is
+ * Tries drawings in processes of their own, since one of a few lines can take hours. What was refused is
  * tried anew each time: the machine may have been busy.
  */
 export function createDrawingPainter(
@@ -61,18 +65,19 @@ export function createDrawingPainter(
   const waiting: Array<() => void> = []
   let painting = 0
 
-  async function paintSoon(drawing: string): Promise<string | undefined> {
+  async function trySoon(drawing: string, width?: number): Promise<Trial> {
     const browser = findBrowser()
-    if (!browser) return undefined
+    if (!browser) return 'too slow'
     const known = free.pop()
     const page = known?.browser === browser ? known : await openPage(browser)
-    if (!page) return undefined
+    // An older browser has to do without the trial.
+    if (!page) return 'itself'
     clearTimeout(page.idle)
-    const picture = await Promise.race([
-      paintIn(page, drawing).catch(() => undefined),
-      wait(patience, undefined, { ref: false }),
+    const trial = await Promise.race([
+      tryIn(page, drawing, width).catch(() => 'too slow' as const),
+      wait(patience, 'too slow' as const, { ref: false }),
     ])
-    if (picture === undefined) closePage(page)
+    if (trial === 'too slow') closePage(page)
     else {
       free.push(page)
       page.idle = setTimeout(
@@ -80,22 +85,23 @@ export function createDrawingPainter(
         IDLE_MS,
       ).unref()
     }
-    return picture
+    return trial
   }
 
   /**
    * @param drawing in Base64
    * @param isWanted asked once it is the drawing's turn
-   * @returns a drawing that holds only its picture; nothing for one that takes too long
+   * @param width of the pixels that it is to become in any case
    */
   return async function paint(
     drawing: string,
     isWanted: () => Promise<boolean>,
-  ): Promise<string | undefined> {
+    width?: number,
+  ): Promise<Trial> {
     if (painting === MAX_PAGES) await new Promise<void>((resolve) => waiting.push(resolve))
     else painting++
     try {
-      return (await isWanted()) ? await paintSoon(drawing) : ''
+      return (await isWanted()) ? await trySoon(drawing, width) : 'unreadable'
     } finally {
       const next = waiting.shift()
       if (next) next()

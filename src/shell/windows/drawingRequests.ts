@@ -34,8 +34,8 @@ export function createDrawingRequests(
   schemes: SchemeRegistry,
   { paint, refusal }: DrawingOptions,
 ) {
-  /** Where drawings of the page itself continue. */
-  const own = new Set<string>()
+  /** Where drawings of the page itself continue, and how wide it wants their pixels. */
+  const own = new Map<string, number | undefined>()
 
   async function readBody({ requestId }: Paused): Promise<Buffer> {
     const { body, base64Encoded } = await session.send('Fetch.getResponseBody', { requestId })
@@ -69,18 +69,20 @@ export function createDrawingRequests(
 
     /** From there on it is a drawing like any other, which nobody may want any more when its turn comes. */
     async takeOwn({ requestId, request }: Paused): Promise<unknown> {
-      const given = decodeURIComponent(request.url.slice(DRAWING.length))
-      const drawing = await readDrawing(given).catch(() => '')
+      const [given = '', width] = request.url.slice(DRAWING.length).split('&')
+      const drawing = await readDrawing(decodeURIComponent(given)).catch(() => '')
       const url = await schemes.continueAt(schemes.offer(drawing, DRAWING_TYPE))
-      own.add(url)
+      own.set(url, Number(width) || undefined)
       return session.send('Fetch.continueRequest', { requestId, url, interceptResponse: true })
     },
 
     /** Also true for what a script of the page wants painted. */
-    isAnswer: (paused: Paused) => own.delete(paused.request.url) || isDrawing(paused),
+    isAnswer: (paused: Paused) => own.has(paused.request.url) || isDrawing(paused),
 
     async show(paused: Paused): Promise<unknown> {
-      const { requestId } = paused
+      const { requestId, request } = paused
+      const width = own.get(request.url)
+      own.delete(request.url)
       // An answer that only names another address has none.
       const drawing = await readBody(paused).catch(() => undefined)
       if (!drawing || isPlainDrawing(drawing.toString('utf8')))
@@ -90,14 +92,17 @@ export function createDrawingRequests(
           () => true,
           () => false,
         )
-      const picture = await paint(drawing.toString('base64'), isWanted)
-      if (picture === '')
+      const trial = await paint(drawing.toString('base64'), isWanted, width)
+      if (trial === 'itself') return session.send('Fetch.continueRequest', { requestId })
+      if (trial === 'unreadable')
         return session.send('Fetch.failRequest', { requestId, errorReason: 'Failed' })
       return session.send('Fetch.fulfillRequest', {
         requestId,
-        responseCode: picture ? 200 : 422,
+        responseCode: trial === 'too slow' ? 422 : 200,
         responseHeaders: withoutStale(paused.responseHeaders),
-        body: Buffer.from(picture ?? writeRefusal(refusal())).toString('base64'),
+        body: Buffer.from(trial === 'too slow' ? writeRefusal(refusal()) : trial.pixels).toString(
+          'base64',
+        ),
       })
     },
   }

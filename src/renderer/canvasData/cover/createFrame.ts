@@ -1,3 +1,5 @@
+import { pixelAddress } from '../../../shared/drawings/paintedAddress'
+
 /** A single one of these, somewhere in a note, would leave the canvas without a cover. */
 const NOT_IN_XML = /[^\t\n\r\u0020-\ud7ff\ue000-\ufffd\u{10000}-\u{10ffff}]/gu
 
@@ -23,7 +25,7 @@ export function createFrame(board: HTMLElement) {
   }
   const styles = document.createElement('style')
   styles.textContent = `${readStyles()}
-.vue-flow { position: absolute; inset: 0; width: ${width}px; height: ${height}px; background: none }`
+.vue-flow { position: absolute; inset: 0; width: ${width}px; height: ${height}px; background: none !important }`
   outer.prepend(styles)
 
   return {
@@ -33,10 +35,10 @@ export function createFrame(board: HTMLElement) {
     async picture(cards: Element[]): Promise<HTMLImageElement> {
       place.replaceChildren(...cards)
       const page = new XMLSerializer().serializeToString(outer).replace(NOT_IN_XML, '')
+      const drawing = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}"><foreignObject width="100%" height="100%">${page}</foreignObject></svg>`
       const image = new Image()
-      image.src = `data:image/svg+xml,${encodeURIComponent(
-        `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}"><foreignObject width="100%" height="100%">${page}</foreignObject></svg>`,
-      )}`
+      // A browser lets no page read back what it has drawn of pages.
+      image.src = pixelAddress(`data:image/svg+xml,${encodeURIComponent(drawing)}`, width)
       await image.decode()
       // The host shows a line in place of what it can't paint in time.
       if (image.naturalWidth !== width) throw new Error('The board was not painted')

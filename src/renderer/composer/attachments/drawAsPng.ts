@@ -25,16 +25,15 @@ async function draw(image: HTMLImageElement, width: number, height: number) {
 
 /** Undefined when the page can't show the drawing. */
 export async function svgToPng(file: Blob): Promise<Blob | undefined> {
-  const picture = await fetchPicture(file)
+  const size = parseSvgSize(await file.text())
+  const unknown = { width: DEFAULT_SIZE, height: DEFAULT_SIZE }
+  const picture = await fetchPicture(file, fitSize(size ?? unknown).width)
   if (!picture.ok) return undefined
   const address = URL.createObjectURL(await picture.blob())
   const image = await load(address).finally(() => URL.revokeObjectURL(address))
   if (!image) return undefined
-  const natural = {
-    width: image.naturalWidth || DEFAULT_SIZE,
-    height: image.naturalHeight || DEFAULT_SIZE,
-  }
-  const { width, height } = fitSize(parseSvgSize(await file.text()) ?? natural)
+  const natural = { width: image.naturalWidth, height: image.naturalHeight }
+  const { width, height } = fitSize(size ?? (natural.width && natural.height ? natural : unknown))
   return draw(image, width, height)
 }
 

@@ -1,4 +1,4 @@
-import { paintDrawings } from '../drawings/paintDrawings'
+import { paintStyles } from '../drawings/styleAddresses'
 import { createCleaner } from './createCleaner'
 import { disarmHandlers } from './disarmHandlers'
 import { keepLoadable, keepLoadableStyles } from './keepLoadable'
@@ -50,6 +50,6 @@ const clean = createCleaner(
 /** For a drawing that stands in a shadow root, where its styles keep to themselves. */
 export function cleanWidget(markup: string): HTMLElement {
   const tree = clean(disarmHandlers(markup))
-  paintDrawings(tree, true)
+  paintStyles(tree)
   return tree
 }

@@ -2,7 +2,7 @@
 import { expect, test } from 'vitest'
 import { base64ToUtf8, svgAddress } from './base64'
 import { extractInlineSvgsAsImageMarkdown } from './inlineSvg'
-import { ensureSvgIntrinsicSize } from './svgSize'
+import { emptySvg, ensureSvgIntrinsicSize } from './svgSize'
 import { injectThemeVarsToSvg } from './svgThemeVars'
 
 const XMLNS = 'xmlns="http://www.w3.org/2000/svg"'
@@ -31,6 +31,7 @@ test.each([
   expect(svg).toContain(`width="${width}"`)
   expect(svg).toContain(`height="${height}"`)
   expect(svg).toContain(XMLNS)
+  expect(base64ToUtf8(emptySvg(address)!.split(',')[1]!)).toBe(svg.replace('<g/>', ''))
 })
 
 test("a picture takes the page's letters and colours along, and sensible ones where the page has none", () => {

@@ -41,3 +41,10 @@ export async function ensureSvgIntrinsicSize(url: string): Promise<string> {
     return url
   }
 }
+
+/** A drawing of the same size that shows nothing; undefined where that can't be told. */
+export function emptySvg(address: string): string | undefined {
+  const [, base64 = ''] = /^data:image\/svg\+xml;base64,(.*)$/.exec(address) ?? []
+  const [root] = /<svg\b[^>]*/i.exec(base64ToUtf8(base64)) ?? []
+  return root && svgAddress(`${root.replace(/\/$/, '')}></svg>`)
+}

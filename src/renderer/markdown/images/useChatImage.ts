@@ -8,7 +8,7 @@ import { getImageLoadCache, imageCacheKey, setImageLoadCache } from './imageLoad
 import { logImageLoadFailure } from './logImageLoadFailure'
 import { usePictureSource } from './pictureSource'
 import type { PictureSource } from './pictureSource'
-import { ensureSvgIntrinsicSize } from './svgSize'
+import { emptySvg, ensureSvgIntrinsicSize } from './svgSize'
 
 /** What has none is a file, which was to be read from the workspace. */
 const HAS_SCHEME_RE = /^[a-z][\w+.-]*:/i
@@ -62,6 +62,12 @@ export function useChatImage(readUrl: () => string) {
     if (known) return
 
     const address = await findAddress(url, source)
+    // While a drawing is tried, the text below it stays where it is.
+    const place = emptySvg(address)
+    if (place && sequence === loadSequence) {
+      displayUrl.value = place
+      state.value = 'shown'
+    }
     const isGood = address !== '' && (await probe(address))
     if (sequence !== loadSequence) return
     displayUrl.value = address

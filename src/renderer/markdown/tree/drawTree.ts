@@ -1,7 +1,7 @@
 import { h } from 'vue'
 import type { VNode } from 'vue'
 import MdDrawing from '../drawings/MdDrawing.vue'
-import { isPlain } from '../drawings/paintedFrame'
+import { isPlainDrawing } from '../../../shared/drawings/isPlainDrawing'
 import { drawCode } from './drawCode'
 import { drawImage } from './drawImage'
 import { drawMedia } from './drawMedia'
@@ -11,7 +11,10 @@ import { drawText } from './drawText'
 const COMPONENTS: Record<string, (element: Element) => VNode | undefined> = {
   img: (element) => drawImage(element.getAttribute('src') ?? ''),
   pre: drawCode,
-  svg: (drawing) => (isPlain(drawing) ? undefined : h(MdDrawing, { drawing })),
+  svg: (drawing) =>
+    isPlainDrawing(new XMLSerializer().serializeToString(drawing))
+      ? undefined
+      : h(MdDrawing, { drawing }),
   video: drawMedia,
   audio: drawMedia,
 }

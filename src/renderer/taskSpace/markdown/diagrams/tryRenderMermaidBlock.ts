@@ -1,5 +1,6 @@
 import type { Mermaid } from 'mermaid'
 import { cleanWidget } from '../../../markdown/cleaning/cleanWidget'
+import { createDrawingPlace } from '../../../markdown/drawings/createDrawingPlace'
 import { element, symbol } from '../../../ui/element'
 
 const MERMAID_MAX_INPUT_LENGTH = 50_000
@@ -52,7 +53,7 @@ const sourceBlock = (source: string) =>
 /** Its styles come from the file too, so they stay in a root of their own. */
 function drawing(svg: string): HTMLElement {
   const host = element('div', 'chat-md__mermaid-drawing', {})
-  host.attachShadow({ mode: 'open' }).append(...cleanWidget(svg).childNodes)
+  createDrawingPlace(host).show(cleanWidget(svg))
   return host
 }
 
