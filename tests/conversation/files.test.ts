@@ -87,6 +87,24 @@ test('what a command writes while the page is loaded anew still belongs to its t
   expect(paths(again)).toEqual(['script/notes.md'])
 })
 
+test('what an agent makes after its connection went belongs to its turn, though others follow', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const chat = open()
+  const lost = chat.send('/play script:early.md slow:60000 artifact script:late.md').catch(() => {})
+  await vi.waitFor(() => expect(chat.turns[0]!.blocks.at(-1)?.type).toBe('text'))
+  workplace.faults().set({ cutStreamAfter: 0 })
+  await lost
+  workplace.faults().reset()
+  await letTimeFly(vi.waitFor(() => sandboxFile('late.md')))
+  await chat.send('/play text:1')
+  await chat.waitForArtifactsReady()
+  const again = await reopen(open, chat)
+  const made = ['early.md', 'late.md', 'practice/poster.svg']
+  const found = () => again.turns.map(({ artifacts }) => artifacts.map(({ path }) => path).sort())
+  await vi.waitFor(() => expect(found()).toEqual([made, []]))
+})
+
 test('a conversation and its files are kept for when the agent is away', async () => {
   const chat = open()
   await chat.send('/play artifact')

@@ -8,13 +8,15 @@ export interface ArtifactCopyOptions {
   cached?: ReadonlySet<string>
   /** Asked before each file is stored, as reading one takes its time. */
   mayWrite?(): boolean
+  /** Asked before each file is read: there may be something more urgent. */
+  isOutdated?(): boolean
 }
 
 /** Copies the turns' files one after another; answers those that were stored. */
 export async function writeArtifacts(
   taskId: string,
   turns: ChatTurn[],
-  { cached = new Set(), mayWrite = () => true }: ArtifactCopyOptions = {},
+  { cached = new Set(), mayWrite = () => true, isOutdated = () => false }: ArtifactCopyOptions = {},
 ): Promise<string[]> {
   const stored: string[] = []
   async function copy(artifact: CacheableArtifact): Promise<void> {
@@ -27,6 +29,6 @@ export async function writeArtifacts(
   const artifacts = collectCacheableArtifacts(turns)
   for (const artifact of selectArtifactsToFetch(artifacts, cached, isLocalTask(taskId)))
     // One that can't be read now is tried again with the next write.
-    if (taskId && mayWrite()) await copy(artifact).catch(() => {})
+    if (taskId && mayWrite() && !isOutdated()) await copy(artifact).catch(() => {})
   return stored
 }

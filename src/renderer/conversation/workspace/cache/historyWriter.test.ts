@@ -97,7 +97,7 @@ test('each file is copied once, and again when that failed or it was written sin
   expect(read()).toEqual(['a.md', 'empty', 'refused.md'])
 })
 
-test('what is known of a turn is stored though files of earlier ones are still being copied', async () => {
+test('what is known of a turn is stored while files of earlier ones are copied, each of them once', async () => {
   const files = ['a.png', 'b.png'].map((path) => anArtifact(path))
   const { flushHistoryCache, turns } = conversation(aTurn({ artifacts: files }))
   let storedBefore = -1
@@ -111,6 +111,7 @@ test('what is known of a turn is stored though files of earlier ones are still b
   })
   await flushHistoryCache()
   expect(storedBefore).toBe(2)
+  expect(readFileBinary.mock.calls.map(([path]) => path)).toEqual(['a.png', 'b.png'])
 })
 
 test('of files that lie on this machine, large ones are not copied', async () => {

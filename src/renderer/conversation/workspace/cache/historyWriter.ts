@@ -29,8 +29,9 @@ export function createHistoryWriter({ taskId, store }: ShownTurns) {
     await stored.save(taskId(), turns).catch(() => {})
     const options = {
       cached: copied,
+      mayWrite,
       // Large files take their time, and what is known of a turn is stored first.
-      mayWrite: () => mayWrite() && !isOutdated,
+      isOutdated: () => isOutdated,
     }
     for (const file of await writeArtifacts(taskId(), turns, options)) copied.add(file)
   }

@@ -1,5 +1,6 @@
 import { effectScope, watch } from 'vue'
 import { normalizeArtifactPath } from '../../../../shared/artifactPaths'
+import { isAnswerLost } from '../../../../shared/errors/turn'
 import { wait } from '../../../../shared/wait'
 import { reportBusiness } from '../../../reporting/bizTracker'
 import { compareFiles } from '../../artifacts/compareFiles'
@@ -8,6 +9,7 @@ import { workspaceOf } from '../../artifacts/taskWorkspace'
 import { createWorkspaceListing } from '../../artifacts/workspaceListing'
 import type { ListedFile, WorkspaceListing } from '../../artifacts/workspaceListing'
 import type { ChatTurn } from '../../chatTurn'
+import { findBlock } from '../../store/blocks'
 import type { WorkspaceContext } from '../types'
 import { turnBeginnings } from './turnBeginnings'
 import type { TurnBeginning } from './turnBeginnings'
@@ -54,6 +56,9 @@ export function createTurnFiles(
   /** Its sandbox goes with a session in the cloud; the workspace of a task on this machine stays. */
   const place = () => (taskType() === 'local' ? undefined : sessionId())
   const clockStep = () => (taskType() === 'local' ? 0 : CLOCK_STEP_MS)
+  /** Its agent doesn't hear that the connection has gone, and works on. */
+  const isFollowed = (turn: ChatTurn) =>
+    taskType() === 'local' || !findBlock(turn, 'error', isAnswerLost)
   const findSpans = () => spansOf(store.turns, turnBeginnings.of(taskId()))
 
   function compare(turn: ChatTurn, span: Span, after: WorkspaceListing): void {
@@ -68,7 +73,7 @@ export function createTurnFiles(
     })
     turn.sessionId = place()
     // One that waits for its user goes on.
-    turn.areFilesKnown = turn.status !== 'waiting_user'
+    turn.areFilesKnown = turn.status !== 'waiting_user' && isFollowed(turn)
     const count = turn.artifacts.length
     if (count > 0) reportBusiness({ name: 'artifact_generated', count, session_id: taskId() })
   }
@@ -88,7 +93,7 @@ export function createTurnFiles(
       isNew && isAtRest() && followFiles(store.turns, listing, { before: last, sessionId: place() })
     last = listing
     if (isMoved || compared.length > 0) await saveTurns()
-    for (const [, { at }] of compared) turnBeginnings.forget(taskId(), at)
+    for (const [turn, { at }] of compared) if (isFollowed(turn)) turnBeginnings.forget(taskId(), at)
   }
 
   async function look(): Promise<WorkspaceListing | null> {
