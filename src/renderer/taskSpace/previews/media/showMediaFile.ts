@@ -25,14 +25,21 @@ export async function showMediaCopy(
   await showMediaFile(state, pane, path, getExtFromPath(path))
 }
 
+/** Large files on this machine have no copy, and are there without their agent. */
+async function hasOnlyCopy({ taskId, copiedAt }: PreviewState, path: string): Promise<boolean> {
+  if (copiedAt || !isOfflineCacheTask(taskId)) return copiedAt !== undefined
+  return !panel().isLocalTask(taskId) || (await panel().findCopy(path, taskId)) !== null
+}
+
 export async function showMediaFile(
-  { taskId, copiedAt }: PreviewState,
+  state: PreviewState,
   pane: HTMLElement,
   path: string,
   ext: string,
 ): Promise<void> {
-  const build = copiedAt || isOfflineCacheTask(taskId) ? buildChatArtifactUrl : buildSandboxFileUrl
-  const address = build(taskId, path)
+  const build = (await hasOnlyCopy(state, path)) ? buildChatArtifactUrl : buildSandboxFileUrl
+  if (isStale(state, path)) return
+  const address = build(state.taskId, path)
   if (isImageExt(ext)) return renderPreviewImage(pane, path, address)
   if (isVideoExt(ext)) return renderPreviewVideo(pane, path, address)
   if (isAudioExt(ext)) return renderPreviewAudio(pane, path, address)
