@@ -38,6 +38,10 @@ test.each([
     'blurs',
     `<filter id="f">${'<feGaussianBlur/>'.repeat(60)}</filter>${'<g filter="url(#f)"/>'.repeat(9)}`,
   ],
+  [
+    'a shape that grows far',
+    `<filter id="f"><feMorphology radius="200"/></filter>${'<g filter="url(#f)"/>'.repeat(9)}`,
+  ],
   ['dashes', '<path stroke-dasharray=".02" d="M0 0H9999"/>'.repeat(99)],
   ['an animation that names them', `${patterns}<use><set attributeName="href" to="#n9"/></use>`],
   [

@@ -11,13 +11,15 @@ export function countShapes(root: Element): number {
   const SLOW_RE =
     /^(?:image|img|fe(?:GaussianBlur|DropShadow|Turbulence|Morphology|Conv.*|.*Lighting))$/
   const UNSEEN_RE = /^(?:desc|title|metadata|style)$/
+  /** How far a step looks, or how often. */
+  const REACHES = ['radius', 'order', 'numOctaves']
   const SLOW_STYLE_RE = /\b(?:blur|drop-shadow)\(/g
   const NAME_RE = /url\(\s*["']?[^"')#]*#([^"')]*)/gi
   /** An escape could spell anything, and drawings in addresses have rules of their own. */
   const UNTOLD_RE = /\\|data:(?:image\/svg|text)/i
   const COSTLY_RE = /url\(|\\|blur\(|drop-shadow\(|dasharray/i
   /** What an animation may make of these is anybody's guess. */
-  const NAMING_RE = /^\s*(?:class|(?:xlink:)?href)\s*$/
+  const NAMING_RE = /^\s*(?:class|(?:xlink:)?href|radius|order|numOctaves)\s*$/
   /** Each shape below an element takes these over from it, and has the latter at each corner. */
   const INHERITED_RE = /^(?:fill|stroke|marker|--)/
   const CORNER_RE = /^(?:marker|--)/
@@ -98,7 +100,8 @@ export function countShapes(root: Element): number {
     if (counted !== undefined) return counted
     // One that names itself, over others or not, isn't painted again.
     known.set(element, 0)
-    const own = SLOW_RE.test(element.localName) ? SLOW : 1
+    const reaches = REACHES.flatMap((name) => numbersIn(element.getAttribute(name)))
+    const own = SLOW_RE.test(element.localName) ? SLOW * Math.max(1, ...reaches) : 1
     const length = lengthOf(element) / LETTERS
     const content = sum([own, length, ...Array.from(element.children, count)])
     const styles = declarationsOf(element).map(([name, value]) =>
