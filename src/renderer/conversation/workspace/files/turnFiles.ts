@@ -75,7 +75,8 @@ export function createTurnFiles(
     // One that waits for its user goes on.
     turn.areFilesKnown = turn.status !== 'waiting_user' && isFollowed(turn)
     const count = turn.artifacts.length
-    if (count > 0) reportBusiness({ name: 'artifact_generated', count, session_id: taskId() })
+    if (count > 0 && isFollowed(turn))
+      reportBusiness({ name: 'artifact_generated', count, session_id: taskId() })
   }
 
   /** @param over turns that had ended when the listing began */
