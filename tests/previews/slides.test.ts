@@ -168,6 +168,20 @@ test('letters that stand for signs in a font that few have show as these signs',
   await see(/➢\s*First\s*✓/)
 })
 
+test('a list in a place for any content keeps its bullets, also where a title has one', async () => {
+  const place = (kind: string) => `<p:nvPr><p:ph${kind}/></p:nvPr>`
+  const title = `<p:sp><p:nvSpPr><p:cNvPr id="2" name=""/><p:cNvSpPr/>${place(' type="title"')}</p:nvSpPr><p:spPr/></p:sp>`
+  const deck = await makeDeck(['First'], {
+    'ppt/slideLayouts/slideLayout1.xml': add(title),
+    [SLIDE]: (markup) =>
+      markup
+        .replace(/(txBox="1"\/>)<p:nvPr\/>/, `$1${place('')}`)
+        .replace('<a:p>', '<a:p><a:pPr><a:buChar char="•"/></a:pPr>'),
+  })
+  await open('list.pptx', deck)
+  await see(/•\s*First/)
+})
+
 test.each([
   ['whose slides are all lost shows', () => '', true],
   ['whose slides are all broken shows', () => '<p:sld><a b</p:sld>', true],

@@ -23,6 +23,9 @@ function translateNotes(slide: HTMLElement): void {
     }
 }
 
+/** The renderer takes a place for any content for that of the title, where lists have no bullets. */
+const nameContents = (slide: string) => slide.replaceAll('<p:ph/>', '<p:ph type="obj"/>')
+
 /** Changes a slide's markup once the renderer has read it, which is long for some. */
 function mendTexts(deck: PresentationData, slide: SlideData): void {
   materializeSlideNodes(deck, slide)
@@ -52,7 +55,7 @@ export async function drawSlides(
   const chartInstances = new ArrangedCharts()
   const pace = createPacer()
   for (const slide of deck.slides) {
-    if (slide.sourceXml) slide.sourceXml = writeSigns(slide.sourceXml)
+    if (slide.sourceXml) slide.sourceXml = nameContents(writeSigns(slide.sourceXml))
     mendTexts(deck, slide)
     const drawn = renderSlide(deck, slide, { mediaUrlCache, chartInstances, pdfjs: false })
     closed.addEventListener('abort', () => drawn.dispose())
