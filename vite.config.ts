@@ -25,6 +25,8 @@ export default defineConfig(({ command }) => ({
     emptyOutDir: true,
     target: 'chrome120',
     chunkSizeWarningLimit: 2000,
+    // What stands in an address would be tried before it is shown, as drawings of others are.
+    assetsInlineLimit: (file) => (file.endsWith('.svg') ? false : undefined),
     modulePreload: { polyfill: false },
   },
 }))

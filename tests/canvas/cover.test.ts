@@ -60,6 +60,34 @@ test('the list shows a canvas as it was seen', async () => {
   await expect.poll(difference).toBeLessThan(16)
 })
 
+test('a cover shows all cards, however many are in view', async () => {
+  const { page } = inUse.program
+  const nodes = Array.from({ length: 41 }, (_, index) => ({
+    node_type: 'user_note' as const,
+    position_x: index === 0 ? 100 : 400,
+    position_y: 200,
+  }))
+  const canvas = await createCanvas(page, inUse.workplace, nodes)
+  await openCanvas(page, canvas)
+  const coverOf = async () => (await readBoards(page)).find(({ id }) => id === canvas)!.cover
+  await expect.poll(coverOf).toBeTruthy()
+  const picture = new Uint8Array(await (await fetch(await coverOf())).arrayBuffer())
+  const places = await page.evaluate(() => {
+    const board = document.querySelector('.vue-flow')!.getBoundingClientRect()
+    const notes = [...document.querySelectorAll('.note')].map((note) =>
+      note.getBoundingClientRect(),
+    )
+    const [first] = notes.toSorted((one, other) => one.left - other.left)
+    return [first!, notes.find(({ left }) => left > first!.left)!, board].map(({ left, top }) => ({
+      x: (left - board.left) / 2 + 20,
+      y: (top - board.top) / 2 + 20,
+    }))
+  })
+  const [first, last, ground] = await coloursAt(page, picture, places)
+  expect(first).toEqual(last)
+  expect(first).not.toEqual(ground)
+})
+
 test('a cover waits until the board is no longer scrolled', async () => {
   const { page } = inUse.program
   await openCanvas(page, await layOutCanvas(page, inUse.workplace))

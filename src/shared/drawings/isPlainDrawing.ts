@@ -18,7 +18,7 @@ export function isPlainDrawing(drawing: string, mayMove = false): boolean {
     'color|opacity|display|visibility|(?:fill|clip)-rule|stop-(?:color|opacity)',
     '(?:fill|stroke)(?:-opacity|-width|-linecap|-linejoin|-miterlimit)?',
     'font(?:-family|-size|-weight|-style)?|letter-spacing|text-anchor|(?:dominant|alignment)-baseline',
-    'position|left|top|float|flex|overflow|vertical-align|line-height|(?:max-|min-)?(?:width|height)',
+    'position|left|top|float|overflow|vertical-align|(?:max-|min-)?(?:width|height)',
     '(?:margin|padding|border|outline|background)(?:-[a-z]+)?',
     ...(mayMove ? ['(?:animation|transform|transition)(?:-[a-z-]+)?'] : []),
   )
