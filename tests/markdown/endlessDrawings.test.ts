@@ -161,6 +161,25 @@ test.each([
   await expect.poll(drawn).toEqual(shown)
 })
 
+test('a drawing stays while more of it arrives', async () => {
+  const card = '<rect width="9" height="9" filter="url(#s)"/>'
+  const grown = (count: number) =>
+    `A <svg width="60" height="40">${SHADOW}${card.repeat(count)}</svg>`
+  await show(grown(1))
+  await expect.poll(async () => (await drawn()).live).toBe(3)
+  const fewest = await stage.page.evaluate(async (content) => {
+    const count = () => document.querySelector('main span')!.shadowRoot!.querySelectorAll('rect')
+    window.stage.content = content
+    const counts: number[] = []
+    while (counts.at(-1) !== 2) {
+      await new Promise(requestAnimationFrame)
+      counts.push(count().length)
+    }
+    return Math.min(...counts)
+  }, grown(2))
+  expect(fewest).toBe(1)
+})
+
 test('a style sheet has no rule that looks through the drawing for each of its parts', async () => {
   await show(
     '',

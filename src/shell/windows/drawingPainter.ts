@@ -90,7 +90,7 @@ export function createDrawingPainter(
 
   /**
    * @param drawing in Base64
-   * @param isWanted asked once it is the drawing's turn
+   * @param isWanted asked when it had to wait for its turn
    * @param width of the pixels that it is to become in any case
    */
   return async function paint(
@@ -98,10 +98,11 @@ export function createDrawingPainter(
     isWanted: () => Promise<boolean>,
     width?: number,
   ): Promise<Trial> {
-    if (painting === MAX_PAGES) await new Promise<void>((resolve) => waiting.push(resolve))
+    const isLate = painting === MAX_PAGES
+    if (isLate) await new Promise<void>((resolve) => waiting.push(resolve))
     else painting++
     try {
-      return (await isWanted()) ? await trySoon(drawing, width) : 'unreadable'
+      return !isLate || (await isWanted()) ? await trySoon(drawing, width) : 'unreadable'
     } finally {
       const next = waiting.shift()
       if (next) next()
