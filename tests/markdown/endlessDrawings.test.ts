@@ -62,6 +62,22 @@ test.each([
   await stage.page.screenshot()
 })
 
+const endless = address(large[0]![1])
+
+test.each([
+  ['in capitals', `background: URL(${endless})`],
+  ['with an escape', String.raw`background: u\72l(${endless})`],
+  ['in a set', `background: image-set('${endless}' 1x)`],
+  ['in a variable', `--a: URL(${endless}); background: var(--a)`],
+  ['in a variable with an escape', String.raw`--a: u\72l(${endless}); background: var(--a)`],
+  ['in a set with a variable', `--a: '${endless}'; background: image-set(var(--a) 1x)`],
+])('no style brings a drawing without end past its trial: %s', async (_, style) => {
+  const box = `<div style="width: 600px; height: 400px; ${style}">Here</div>`
+  await show(box, box)
+  await stage.page.waitForSelector('>>> [style*="600px"]')
+  await stage.page.screenshot()
+})
+
 const shapes = (svg: string) => svg.replace(/^<svg[^>]*>|<\/svg>$/g, '')
 /** Billions of patterns, which take time only where they are seen. */
 const hidden = shapes(large.find(([kind]) => kind === 'pattern')![1]).replace(/<rect[^>]*\/>$/, '')

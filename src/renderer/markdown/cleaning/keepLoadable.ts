@@ -7,12 +7,24 @@ const ADDRESS_ATTRS = ['src', 'href', 'xlink:href']
 
 const isOwnShape = (address: string) => address.startsWith('#')
 
-/** Drops declarations that would load what the page may not. The browser has read them, so no spelling hides one. */
+/**
+ * The browser reads styles, so no spelling hides an address. Only variables, and what takes them, stay as they
+ * were written: there an escape could spell `url`, and a set of pictures needs no `url`.
+ */
+function isUnread(property: string, value: string): boolean {
+  const hasVariable = property.startsWith('--') || /var\(/i.test(value)
+  return /\\.*\(/s.test(value) || (hasVariable && /image-set/i.test(value))
+}
+
+/** Drops declarations that would load what the page may not, or that hide it. */
 export function keepLoadableStyles(style: CSSStyleDeclaration): void {
-  if (!style.cssText.includes('url(')) return
-  for (const property of Array.from(style))
-    if (!addressesIn(style.getPropertyValue(property)).every((address) => isLoadable(address)))
-      style.removeProperty(property)
+  if (!/url\(|image-set|\\/i.test(style.cssText)) return
+  for (const property of Array.from(style)) {
+    // A part of a shorthand with a variable has no value of its own.
+    const value = style.getPropertyValue(property) || style.cssText
+    const isLoaded = addressesIn(value).every((address) => isLoadable(address))
+    if (!isLoaded || isUnread(property, value)) style.removeProperty(property)
+  }
 }
 
 function mayKeep(element: Element, name: string, value: string): boolean {

@@ -18,9 +18,12 @@ const withPaintedAddresses = (styles: string): string =>
     return painted === address ? found[0]! : `url("${painted}")`
   })
 
+/** Styles that may have an address, however it is written there. */
+const ADDRESSED = '[style*="url(" i], [style*="image-set" i], [style*="\\\\"]'
+
 /** Lets styles show the pictures of drawings that could hold up the window. */
 export function paintStyles(tree: HTMLElement): void {
-  for (const { style } of tree.querySelectorAll<HTMLElement>('[style*="url("]'))
+  for (const { style } of tree.querySelectorAll<HTMLElement>(ADDRESSED))
     style.cssText = withPaintedAddresses(style.cssText)
   for (const sheet of tree.querySelectorAll('style'))
     sheet.textContent = withPaintedAddresses(sheet.textContent ?? '')
