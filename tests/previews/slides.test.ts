@@ -47,7 +47,10 @@ test.each<[string, string, Parameters<typeof makeDeck>[1]]>([
   [
     'a text in a place that its layout lacks',
     'First',
-    { [SLIDE]: (markup) => markup.replace('<p:nvPr/>', '<p:nvPr><p:ph idx="7"/></p:nvPr>') },
+    {
+      [SLIDE]: (m) =>
+        m.replace('<p:nvPr/></p:nvSpPr>', '<p:nvPr><p:ph idx="7"/></p:nvPr></p:nvSpPr>'),
+    },
   ],
   ['nothing left of it', '', { [SLIDE]: () => '' }],
   ['broken markup', '', { [SLIDE]: () => '<p:sld><a b</p:sld>' }],
