@@ -1,5 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
+import { isPlainDrawing } from '../../shared/drawings/isPlainDrawing'
+import { createPaintedAddress } from '../../shared/drawings/paintedAddress'
 import { countShapes } from './countShapes'
 
 /** What a page shows itself, at most. */
@@ -16,7 +18,7 @@ const patterns = chain('pattern', 'rect fill="url(#)"')
 function count(drawing: string, sheet = ''): number {
   const root = document.createElement('div')
   root.innerHTML = `<style>${sheet}</style><svg>${drawing}</svg>`
-  return countShapes(root)
+  return countShapes(root, createPaintedAddress(isPlainDrawing))
 }
 
 test.each([
@@ -52,6 +54,16 @@ test.each([
   ['an escape', String.raw`<rect fill="u\72l(#n9)"/>`],
 ])('a few lines come to many shapes: %s', (_, drawing, sheet = '') => {
   expect(count(drawing, sheet)).toBeGreaterThan(MANY)
+})
+
+test.each([
+  ['a plain one is nothing to tell', '<circle r="2"/>', true],
+  ['one that names shapes may be anything', '<use href="#a"/>', false],
+])('of drawings in the address of a style %s', (_, drawing, isKnown) => {
+  const address = `data:image/svg+xml;base64,${btoa(`<svg xmlns="http://www.w3.org/2000/svg">${drawing}</svg>`)}`
+  const texture = `background: #fff url("${address}")`
+  expect(count(`<g style='${texture}'/>`) < MANY).toBe(isKnown)
+  expect(count('<g class="x"/>', `.x { ${texture} }`) < MANY).toBe(isKnown)
 })
 
 test('a board of 60 cards with shadows comes to few', () => {

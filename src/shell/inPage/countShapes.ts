@@ -2,9 +2,10 @@
  * How many shapes a drawing comes to when all that its rules could ever show is seen at once: what others
  * name is painted for each of them, so a few lines can come to billions. Runs in a page apart, as text: it
  * may use nothing from outside its body.
+ * @param paintedAddress as in `shared/drawings`: it leaves addresses of plain drawings as they are
  * @returns a billion at most, also where it can't be told
  */
-export function countShapes(root: Element): number {
+export function countShapes(root: Element, paintedAddress: (address: string) => string): number {
   const ENDLESS = 1e9
   /** A photo, or a blur, which looks at all around each point, costs as much as so many shapes or dashes. */
   const SLOW = 100
@@ -17,6 +18,8 @@ export function countShapes(root: Element): number {
   const NAME_RE = /url\(\s*["']?[^"')#]*#([^"')]*)/gi
   /** An escape could spell anything, and drawings in addresses have rules of their own. */
   const UNTOLD_RE = /\\|data:(?:image\/svg|text)/i
+  /** As browsers write it in styles. */
+  const DRAWING_RE = /url\("(data:image\/svg[^"\\]*)"\)/g
   const COSTLY_RE = /url\(|\\|blur\(|drop-shadow\(|dasharray/i
   /** What an animation may make of these is anybody's guess. */
   const NAMING_RE = /^\s*(?:class|(?:xlink:)?href|radius|order|numOctaves)\s*$/
@@ -35,6 +38,9 @@ export function countShapes(root: Element): number {
   const sum = (counts: number[]) => counts.reduce((total, one) => Math.min(total + one, ENDLESS), 0)
   const numbersIn = (text: string | null) => text?.match(/\d*\.?\d+/g)?.map(Number) ?? []
 
+  const withoutPlain = (styles = '') =>
+    styles.replace(DRAWING_RE, (url, address) => (paintedAddress(address) === address ? '' : url))
+
   /** Conditions are taken as met; a selector that isn't made of names and places fits everything. */
   function findAll(selector = ''): Element[] {
     const always = selector.replace(/(^|[\s,>+~])(?::+[\w-]+)+/g, '$1*').replace(/:+[\w-]+/g, '')
@@ -46,14 +52,14 @@ export function countShapes(root: Element): number {
   function readRules(list: CSSRuleList): void {
     for (const { selectorText, style, cssRules, cssText } of Array.from(list) as CSSStyleRule[]) {
       if (cssRules) readRules(cssRules)
-      const text = style?.cssText ?? (cssRules ? '' : cssText)
+      const text = withoutPlain(style?.cssText ?? (cssRules ? '' : cssText))
       if (COSTLY_RE.test(text))
         for (const one of findAll(selectorText)) rules.set(one, `${rules.get(one) ?? ''}${text};`)
     }
   }
 
   function declarationsOf(element: Element): [property: string, value: string][] {
-    const own = (element as Partial<SVGElement>).style?.cssText ?? ''
+    const own = withoutPlain((element as Partial<SVGElement>).style?.cssText)
     const styles = `${own};${rules.get(element) ?? ''}`.split(';').map((one) => one.split(/:(.*)/s))
     return [
       ...Array.from(element.attributes, ({ name, value }): [string, string] => [name, value]),

@@ -1,4 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises'
+import { isPlainDrawing } from '../../shared/drawings/isPlainDrawing'
+import { createPaintedAddress } from '../../shared/drawings/paintedAddress'
 import type { Session } from '../browser/connection'
 import { countShapes } from '../inPage/countShapes'
 import { paintDrawing } from '../inPage/paintDrawing'
@@ -43,9 +45,12 @@ function closePage({ browser, session, targetId }: HiddenPage): void {
 /** What pages may show of a drawing: itself, or another that holds its pixels. */
 export type Trial = 'itself' | 'unreadable' | 'too slow' | { pixels: string }
 
+/** Written out for the page that tries them. */
+const COUNT_SHAPES = `(drawing) => (${countShapes.toString()})(drawing, (${createPaintedAddress.toString()})(${isPlainDrawing.toString()}))`
+
 async function tryIn({ session }: HiddenPage, drawing: string, width?: number): Promise<Trial> {
   const { result, exceptionDetails } = await session.send('Runtime.evaluate', {
-    expression: `(${paintDrawing.toString()})("data:image/svg+xml;base64,${drawing}", ${countShapes.toString()}, ${width})`,
+    expression: `(${paintDrawing.toString()})("data:image/svg+xml;base64,${drawing}", ${COUNT_SHAPES}, ${width})`,
     awaitPromise: true,
     returnByValue: true,
   })
