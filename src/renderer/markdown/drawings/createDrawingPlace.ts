@@ -57,7 +57,8 @@ export function createDrawingPlace(host: HTMLElement) {
     const place = placeOf(drawing)
     if (!root.firstChild) root.append(place)
     const text = injectThemeVarsToSvg(writeOut(drawing))
-    const shown = await (await fetchPicture(text)).text()
+    const picture = await fetchPicture(text)
+    const shown = await picture.text().catch(() => '')
     if (shown === text) return tree.childNodes
     place.style.background = `url("${svgAddress(shown)}") center / contain no-repeat`
     return [place]
