@@ -82,9 +82,6 @@ test('a board is joined, sorted and named, and is as it was left', async () => {
   await page().waitForSelector('.canvas-editor[data-ready=true] .board:not([title])')
   expect(await page().$$eval('.vue-flow__node', (all) => all.length)).toBe(7)
 
-  const middle = await pointOf('.board')
-  await page().mouse.move(middle.x, middle.y)
-  await page().mouse.wheel({ deltaX: -600 })
   const line = await pointOf('.board-line')
   await page().mouse.click(line.x, line.y)
   await press('Delete')
@@ -199,16 +196,21 @@ test('a stage stays where it was put when the page is left in that moment, and h
   expect(await page().$(STAGE)).toBeNull()
 })
 
-test('stages that lie out of sight are shown when they are switched on, and only then', async () => {
+test.each([
+  ['', 0],
+  [' from close by', 15],
+])('stages out of sight are shown%s when they are switched on, and only then', async (_, steps) => {
   const note = { node_type: 'user_note' as const, content: 'far', position_y: 9_000 }
   const canvas = await createCanvas(page(), inUse.workplace, [{ ...note, position_x: -9_000 }])
   await openCanvas(page(), canvas)
+  for (let step = 0; step < steps; step++) await click('zoom-in')
   const view = () =>
     page().$eval('.vue-flow__transformationpane', (pane) => (pane as HTMLElement).style.transform)
   const isSeen = () =>
-    page().$eval(STAGE, (stage) => {
-      const { x, y } = stage.getBoundingClientRect()
-      return x > 0 && x < innerWidth && y > 0 && y < innerHeight
+    page().$eval(`${STAGE} header`, (heading) => {
+      const board = document.querySelector('.board')!.getBoundingClientRect()
+      const { x, y } = heading.getBoundingClientRect()
+      return x > board.left && x < board.right && y > board.top && y < board.bottom
     })
   const far = await view()
   await click('tool-framework')

@@ -42,7 +42,7 @@ export function useCanvasEditor(
   const board = useEditorBoard({ canvasId, persist, flow, columns, element })
   persist.onStored((temporaryId, { id }) => board.replaceNodeId(temporaryId, id))
 
-  const scaffold = useScaffold(board, flow, columns)
+  const scaffold = useScaffold(board, columns)
   const { moveSelected } = useDragging(board, flow, columns, scaffold)
   useChatStages(board, flow)
   useClickedCard(board, flow)

@@ -3,7 +3,6 @@ import { SCAFFOLD_TYPE_DOUBLE_DIAMOND } from '../../../canvasData/stages/doubleD
 import { reportBusiness } from '../../../reporting/bizTracker'
 import { showToast } from '../../../ui'
 import type { Rectangle } from '../flow/nodeRectangle'
-import type { BoardFlow } from '../flow/useBoardFlow'
 import type { EditorBoard } from '../types'
 import { columnNode, isColumn, STAGE_NODE_PREFIX } from './columnNodes'
 import type { StageColumns } from './useStageColumns'
@@ -11,7 +10,7 @@ import type { StageColumns } from './useStageColumns'
 const LAYOUT_DELAY_MS = 400
 
 /** Lays the stages of a design process over the board, and keeps their places stored. */
-export function useScaffold(board: EditorBoard, flow: BoardFlow, columns: StageColumns) {
+export function useScaffold(board: EditorBoard, columns: StageColumns) {
   const { t } = useI18n()
   const { canvasId, nodes, persist } = board
   const store = async (layout: string) =>
@@ -36,7 +35,9 @@ export function useScaffold(board: EditorBoard, flow: BoardFlow, columns: StageC
         x < to.x && x + width > from.x && y < to.y && y + height > from.y,
     )
     if (isSeen) return
-    const { x, y } = flow.flowToScreenCoordinate(rects[0]!)
+    const zoom = board.getZoom()
+    const x = view.left + (rects[0]!.x - from.x) * zoom
+    const y = view.top + (rects[0]!.y - from.y) * zoom
     // As large as the view, which then begins with the first of them.
     board.showPlace(new DOMRect(x, y, view.width, view.height))
   }

@@ -9,6 +9,7 @@ import { nodeRectangle } from '../flow/nodeRectangle'
 import type { BoardFlow } from '../flow/useBoardFlow'
 import { useGradualDrawing } from '../flow/useGradualDrawing'
 import { forgetCanvasEditor } from '../../editorMemory'
+import { isColumn } from '../stages/columnNodes'
 import type { EditorBoard } from '../types'
 import { nearestFirst } from './nearestFirst'
 import { startingPoint } from './startingPoint'
@@ -31,9 +32,12 @@ export function useOpening(
   const failure = ref('')
 
   async function centreView(): Promise<void> {
-    if (!board.nodes.value.length) return
-    const cards = board.nodes.value.map(nodeRectangle)
-    const { x, y } = startingPoint(cards, flow.dimensions.value)
+    const nodes = board.nodes.value
+    if (!nodes.length) return
+    // The columns of the stages are far wider than the view, and most of them are empty.
+    const cards = nodes.filter((node) => !isColumn(node))
+    const shown = (cards.length ? cards : nodes).map(nodeRectangle)
+    const { x, y } = startingPoint(shown, flow.dimensions.value)
     await flow.setCenter(x, y, { zoom: 1 })
   }
 
