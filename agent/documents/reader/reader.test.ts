@@ -98,6 +98,15 @@ test.each([
     ].join('\n'),
   ],
   [
+    'an amount for several rows once, so that it is added up once',
+    `<w:tbl>${[
+      row(cell('Cups'), cell('¥5,000', BEGIN)),
+      row(cell('Jugs'), cell('', GOES_ON)),
+      row(cell('In all'), cell('5000元')),
+    ].join('')}</w:tbl>`,
+    'Cups | ¥5,000\nJugs | (joined: ¥5,000)\nIn all | 5000元',
+  ],
+  [
     'the joined cells of a form once in each row, which has no columns',
     `<w:tbl>${row(cell('Name'), cell('Ann', wide(2)), cell('Photo', BEGIN))}${row(cell('Home', wide(2)), cell('York'), cell('', GOES_ON))}</w:tbl>`,
     'Name | Ann | Photo\nHome | York | Photo',
