@@ -13,6 +13,8 @@ const SYSTEM_FORMATS: [written: RegExp, shown: string][] = [
 /** What a number's format may hold; texts in quotes and single signs stay as they are. */
 const PART_RE =
   /"[^"]*"|[\\_*].|\[(?:\$-|DBNum)[^\]]*\]|\[[^\]]*\]|上午\/下午|G\/通用格式|General|a{3,4}|[#0,]+(?:(?:\\.|"[^"]*")[#0]+)+,*|\.(?![0#?])|[\u0080-\uffff]+/gi
+/** Texts are found too, and stay: the comma of "0\,0000" is only shown. */
+const COMMA_RE = /(\\.|"[^"]*")|,/g
 /** Negative numbers whose format brings its own sign. */
 const SIGNED_RE = /;[^;]*[-(][^;\]]*G/i
 
@@ -27,10 +29,12 @@ const inGeneral = (value: CellObject['v']): string =>
  * the last commas for digits, whereas each stands for a thousand.
  */
 function writeDigits(part: string, value: CellObject['v']): string {
+  const digits = part.replace(COMMA_RE, '$1')
+  if (digits === part) return part
   const thousands = /,*$/.exec(part)![0].length
   const amount = Math.abs(Number(value)) / 1000 ** thousands
   // What comes to nothing has the reader write the sign.
-  return `""#,,,,,,"${SSF.format(part.replaceAll(',', ''), amount)}"`
+  return `""#,,,,,,"${SSF.format(digits, amount)}"`
 }
 
 /** A format as the reader knows it, which is as English programs write it. */
@@ -47,7 +51,7 @@ function toKnownPart(part: string, value: CellObject['v']): string {
     const day = WEEKDAYS[(Math.floor(Number(value)) + 6) % 7]
     return `"${part.length > 3 ? '星期' : ''}${day}"`
   }
-  if (/^[#0,]/.test(part)) return part.includes(',') ? writeDigits(part, value) : part
+  if (/^[#0,]/.test(part)) return writeDigits(part, value)
   // Signs such as "¥", and the dots of a date, may stand there without quotes.
   return `"${part}"`
 }
