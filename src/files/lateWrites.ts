@@ -9,18 +9,13 @@ const due = new Map<string, Write>()
 let round: Promise<void> | undefined
 let pause: NodeJS.Timeout | undefined
 
-async function attempt(place: string, write: Write): Promise<boolean> {
-  try {
-    await write()
-  } catch {
-    return false
-  }
+async function attempt(place: string, write: Write): Promise<void> {
+  await write()
   if (due.get(place) === write) due.delete(place)
-  return true
 }
 
 async function tryAll(): Promise<void> {
-  for (const [place, write] of due) await attempt(place, write)
+  for (const [place, write] of due) await attempt(place, write).catch(() => {})
 }
 
 /** As much of what is due as there is room for by now. */
@@ -44,11 +39,23 @@ export async function withdrawWrites(place: string): Promise<void> {
   await round
 }
 
-/** Writes now or, when that fails, as soon as there is room on the disk. Answers whether it was now. */
-export async function writeOrOwe(place: string, write: Write): Promise<boolean> {
+/**
+ * Writes now or, when that fails, as soon as there is room on the disk. Answers whether it was now.
+ * @param tell hears why it wasn't
+ */
+export async function writeOrOwe(
+  place: string,
+  write: Write,
+  tell: (error: Error) => void,
+): Promise<boolean> {
   await withdrawWrites(place)
   due.set(place, write)
-  const isWritten = await attempt(place, write)
-  if (!isWritten) goOn()
-  return isWritten
+  try {
+    await attempt(place, write)
+    return true
+  } catch (error) {
+    tell(error as Error)
+    goOn()
+    return false
+  }
 }

@@ -61,7 +61,8 @@ export function noteAuthEntry(key: string, value: unknown): void {
   try {
     const { file, store } = load()
     kept = { file, store: { ...store, [key]: value } }
-    void writeOrOwe(file, () => writeWhole(kept!.file, JSON.stringify(kept!.store)))
+    const write = () => writeWhole(kept!.file, JSON.stringify(kept!.store))
+    void writeOrOwe(file, write, (error) => logFailure('写入', error))
   } catch (error) {
     logFailure('写入', error)
   }

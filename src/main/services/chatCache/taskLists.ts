@@ -3,6 +3,7 @@ import path from 'node:path'
 import { writeOrOwe } from '../../../files/lateWrites'
 import { writeLarge } from '../../../files/writeLarge'
 import type { ChatCacheService, NumberedTaskList } from '../../../shared/hostServices'
+import { hostLog } from '../log/hostLog'
 import { getChatCacheRoot, isSafeSegment } from './cachePaths'
 
 const TASKS_FILENAME = 'tasks.json'
@@ -23,7 +24,8 @@ export const taskLists = {
   async saveTaskList(account, list) {
     if (!isSafeSegment(account)) return false
     const file = fileOf(account)
-    return writeOrOwe(file, () => writeLarge(file, JSON.stringify(list)))
+    const tell = ({ message }: Error) => hostLog.warn('[ChatCache] 保存任务列表失败:', message)
+    return writeOrOwe(file, () => writeLarge(file, JSON.stringify(list)), tell)
   },
 
   async loadNewerTaskLists(known) {

@@ -5,6 +5,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { installShell } from '../../../shell'
 import { createFakeShell } from '../../../shell/fake'
 import { setAuthEntry } from '../auth/authStore'
+import { hostLog } from '../log/hostLog'
 import { getChatCacheRoot } from './cachePaths'
 import { chatCacheService as cache } from './chatCacheService'
 
@@ -62,6 +63,7 @@ test('a message that was only half written is none, and an id leads nowhere else
 
 test('what a full disk would not take is there once it has room, as it was last', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const logged = vi.spyOn(hostLog, 'error')
   const disk = path.join(getChatCacheRoot(), 'u1')
   mkdirSync(getChatCacheRoot())
   // A file in place of their folder keeps them out as well.
@@ -75,6 +77,8 @@ test('what a full disk would not take is there once it has room, as it was last'
   await cache.saveUnsentMessage('deleted', message('3'))
   await cache.clearTaskCache('deleted')
   await vi.advanceTimersByTimeAsync(10_000)
+  // Each once, however often it is tried.
+  expect(logged).toHaveBeenCalledTimes(4)
   rmSync(disk)
   await vi.waitFor(async () => expect(await cache.loadUnsentMessages('t')).toHaveLength(1))
   await vi.waitFor(async () =>

@@ -6,6 +6,7 @@ import { withdrawWrites, writeOrOwe } from '../../../files/lateWrites'
 import { replaceFile } from '../../../files/replaceFile'
 import { fsErrorCode } from '../../../files/retryWhileBusy'
 import type { ChatCacheService, UnsentMessage } from '../../../shared/hostServices'
+import { hostLog } from '../log/hostLog'
 import { isSafeSegment, ownTaskDir } from './cachePaths'
 
 const UNSENT_DIRNAME = 'unsent'
@@ -62,11 +63,13 @@ async function read(folder: string): Promise<UnsentMessage[]> {
   }
 }
 
+const tell = ({ message }: Error) => hostLog.error('[ChatCache] 保存未发送消息失败:', message)
+
 /** Keeps what a user has said until the agent has it. */
 export const unsentMessages = {
   async saveUnsentMessage(taskId, message) {
     const folder = messageFolder(taskId, message?.id)
-    return folder !== undefined && writeOrOwe(folder, () => write(folder, message))
+    return folder !== undefined && writeOrOwe(folder, () => write(folder, message), tell)
   },
 
   async loadUnsentMessages(taskId) {
