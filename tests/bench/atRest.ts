@@ -7,18 +7,20 @@ import { createWorkplace, launchProgram } from '../support/launchProgram'
 import { layOutCanvas, openCanvas } from '../support/openCanvas'
 import { row } from './statistics'
 
-/** Until covers are taken and whatever greets the user has come to rest. */
+/** Until whatever greets the user has come to rest. */
 const SETTLING_MS = 22_000
+/** A canvas takes the last picture for its cover half a minute after it was opened, in a page that closes later. */
+const CANVAS_SETTLING_MS = 46_000
 const MEASURED_MS = 10_000
 
 /** The share of one core that all processes of a browser take while nobody does anything. */
-async function costOf(browser: Browser): Promise<number> {
+async function costOf(browser: Browser, settlingMs = SETTLING_MS): Promise<number> {
   const session = await browser.target().createCDPSession()
   const secondsUsed = async () => {
     const { processInfo } = await session.send('SystemInfo.getProcessInfo')
     return processInfo.reduce((sum, { cpuTime }) => sum + cpuTime, 0)
   }
-  await wait(SETTLING_MS)
+  await wait(settlingMs)
   const before = await secondsUsed()
   await wait(MEASURED_MS)
   const used = (await secondsUsed()) - before
@@ -46,7 +48,7 @@ export async function benchAtRest(): Promise<void> {
   await page.waitForSelector('.message-actions')
   tell('A task', await costOf(browser), aim)
   await openCanvas(page, await layOutCanvas(page, place))
-  tell('A canvas', await costOf(browser), aim)
+  tell('A canvas', await costOf(browser, CANVAS_SETTLING_MS), aim)
   await kill()
   await place.dispose()
 }
