@@ -79,6 +79,7 @@ export const CODES = new Map<string, Meaning>(
     invalid_api_key: 'wrong key',
     'status_code 1004': 'wrong key',
     model_not_found: 'unknown model',
+    invalid_model: 'unknown model',
     20041: 'no pictures',
     content_filter: 'content refused',
     data_inspection_failed: 'content refused',
@@ -143,7 +144,10 @@ export const WORDS: Array<[Meaning, RegExp]> = [
   ['quota or minute', /quota|额度/i],
   ['used up', /billing|\bcredits?\b/i],
 
-  ['unknown model', /model\b.* not (?:exist|found)|无可用渠道|模型不存在/i],
+  [
+    'unknown model',
+    /model\b.* not (?:exist|found)|models\/\S+ is not found|not found the model|not a valid model|not_found_error model:|无可用渠道|模型不存在/i,
+  ],
   [
     'no pictures',
     /unknown variant `image|content\.type .*\['text'\]|not a (?:vlm|multimodal)|not support images?\b(?! format| type|\/)|support image input|image input is not supported/i,
@@ -166,7 +170,10 @@ export const WORDS: Array<[Meaning, RegExp]> = [
   ['result missing', /must be followed by tool messages|without `tool_result`/i],
   ['signature missing', /missing a thought_signature/i],
   ['reasoning details missing', /reasoning details to be preserved/i],
-  ['thought missing', /(?:reasoning_content|thinking)\b.* (?:must be passed back|is missing)/i],
+  [
+    'thought missing',
+    /(?:reasoning_content|thinking)\b.* (?:must be passed back|is missing)|missing .?reasoning_content/i,
+  ],
 
   ['unknown field', /(?<field>\w+)\W+extra (?:inputs|fields) (?:are )?not permitted/i],
   ['unknown field', /(?<field>\w+)' is unsupported/i],
@@ -183,12 +190,14 @@ export const WORDS: Array<[Meaning, RegExp]> = [
     /overload|high demand|loading model|unavailable|time.?out|timed out|deadline exceeded|(?:internal|server)[ _]error|\bbusy\b|bad_response_status_code|do_request_failed|访问量过大|负载|繁忙|稍后/i,
   ],
 
-  ['wrong key', /^401 /],
-  ['used up', /^402 /],
-  ['too large', /^413 /],
-  ['too fast', /^429 /],
-  ['busy', /^(?:408|5\d\d) /],
+  ['wrong key', /^401/],
+  ['used up', /^402/],
+  ['too large', /^413/],
+  ['too fast', /^429/],
+  ['busy', /^(?:408|5\d\d)/],
   ['unclear', /^(?!400|422)\d/],
+  // A failure of the moment: the model sees pictures.
+  ['unclear', /(?:image|picture|图).*(?:please (?:retry|try again)|请重试)/i],
 
   // Words that nobody has seen yet. They count only where the status says nothing, and no number of theirs does.
   [

@@ -287,6 +287,8 @@ const CASES: Case[] = [
   [503, said('Loading model'), { meaning: 'busy' }],
   [400, said('Bad response', { code: 'bad_response_status_code' }), { meaning: 'busy' }],
   [undefined, { error: { code: 502, message: 'Provider returned error' } }, { meaning: 'busy' }],
+  [503, {}, { meaning: 'busy' }],
+  [429, {}, { meaning: 'too fast' }],
   [
     502,
     '<html><title>Bad Gateway</title><meta content="">A string is required',
@@ -303,6 +305,19 @@ const CASES: Case[] = [
   ],
   [400, said('Model Not Exist'), { meaning: 'unknown model' }],
   [503, said('当前分组 default 下对于模型 m-1 无可用渠道'), { meaning: 'unknown model' }],
+  [
+    404,
+    said('models/m-1 is not found for API version v1, or is not supported for it.'),
+    { meaning: 'unknown model' },
+  ],
+  [404, said('Not found the model m-1 or Permission denied'), { meaning: 'unknown model' }],
+  [400, said('m-1 is not a valid model ID'), { meaning: 'unknown model' }],
+  [
+    404,
+    { type: 'error', error: { type: 'not_found_error', message: 'model: m-1' } },
+    { meaning: 'unknown model' },
+  ],
+  [400, { message: 'Invalid model: m-1', type: 'invalid_model' }, { meaning: 'unknown model' }],
   [404, said('model "m-1" not found, try pulling it first'), { meaning: 'unknown model' }],
   [400, said('m-1 does not support tools'), { meaning: 'no tools' }],
   [
@@ -411,6 +426,7 @@ const CASES: Case[] = [
   ...[
     'The `reasoning_content` in the thinking mode must be passed back to the API.',
     'thinking is enabled but reasoning_content is missing in assistant tool call message at index 2',
+    'Missing `reasoning_content` field in the assistant message at message index 2.',
   ].map((text): Case => [400, said(text), { meaning: 'thought missing' }]),
   [
     400,
@@ -499,4 +515,10 @@ test.each(CASES)('%s %j', (status, body, expected) => {
   expect({ ...refusal, ...(waitMs && { waitMs }) }).toEqual(expected)
   if (typeof body !== 'string')
     expect(readRefusal(JSON.stringify(body), status)).toMatchObject(expected)
+})
+
+test('a request that is quoted in a refusal is not taken for its reason', () => {
+  const quoted = `${'word '.repeat(2000)} my balance ${'word '.repeat(2000)}`
+  expect(readRefusal(said(`Invalid: ${quoted}`), 400).meaning).toBe('unclear')
+  expect(readRefusal(said(`${quoted}: Content Exists Risk`), 400).meaning).toBe('content refused')
 })

@@ -61,6 +61,14 @@ function waitInWords(text: string): number {
   return Math.max(0, ...waits)
 }
 
+const LONGEST_END = 5000
+
+/** Some services quote the whole request, pictures included, before their reason or after it. */
+const endsOf = (text: string) =>
+  text.length > 2 * LONGEST_END
+    ? `${text.slice(0, LONGEST_END)} … ${text.slice(-LONGEST_END)}`
+    : text
+
 const isStatus = (code: number) => code >= 400 && code < 600
 
 /** Judges by code first, then by words, then by status: services use one status for many things. */
@@ -73,8 +81,7 @@ export function readRefusal(
   // Within an answer the status of a failure stands as its code.
   const codes = said.map(([name, one]) => (/code|status/i.test(name) ? Number(one) : 0))
   const given = status ?? codes.find(isStatus) ?? ''
-  const text = [given, ...said.map(([, one]) => one)]
-    .join(' ')
+  const text = endsOf([given, ...said.map(([, one]) => one)].join(' '))
     .replace(/\s+/g, ' ')
     // As in "131,072", but not in "[1,512]".
     .replace(/(?<=\d)(?<!\[\d),(?=\d{3}\b)/g, '')

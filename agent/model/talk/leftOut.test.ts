@@ -18,7 +18,7 @@ function openSession(refusalOf: (body: string, count: number) => string | undefi
   vi.stubGlobal('fetch', async (_address: string, { body }: { body: string }) => {
     requests.push(body)
     const refusal = refusalOf(body, requests.length)
-    if (refusal) return new Response(refusal, { status: 404 })
+    if (refusal) return new Response(refusal, { status: 400 })
     const choices = [{ delta: { content: 'Nice' }, finish_reason: 'stop' }]
     return new Response(`data: ${JSON.stringify({ choices })}\n\n`)
   })
@@ -65,7 +65,11 @@ test.each([
   },
 )
 
-test('a failure that passes takes no picture away', async () => {
-  const say = openSession((_body, count) => (count === 1 ? '404 page not found' : undefined))
+test.each([
+  '404 page not found',
+  'Unable to process input image. Please retry',
+  '图片处理失败，请重试',
+])('a failure that passes takes no picture away: %s', async (refusal) => {
+  const say = openSession((_body, count) => (count === 1 ? refusal : undefined))
   expect(await say({}, 'What is it?', [PHOTO])).toEqual({ seen: [1, 1], notices: [] })
 })
