@@ -103,6 +103,17 @@ test('what the credit pays for is asked for this once, and the user knows', asyn
     expect(await say('Hi')).toMatchObject({ asked: [16_384, 1291], notices: ['answer_short'] })
 })
 
+test('a conversation goes on that is more than a minute allows, where that counts no answer', async () => {
+  const say = await openSession(
+    {},
+    (_asked, size) =>
+      size > 30_000 &&
+      `Request too large for m on tokens per minute (TPM): Limit 30000, Requested ${size}`,
+  )
+  await say('text '.repeat(20_000))
+  await say('text '.repeat(5000))
+})
+
 const WINDOW = 32_768
 
 test.each([

@@ -53,6 +53,7 @@ interface Learnt {
 const learnt = new Map<string, Learnt>()
 
 type Said = Pick<ModelRequest, 'system' | 'tools' | 'messages'>
+type Asked = Said & Pick<ModelRequest, 'maxTokens'>
 
 /** How much a model can keep in mind and say, and how much of that a request takes, in its own tokens. */
 export function capacityOf(
@@ -114,7 +115,7 @@ export function capacityOf(
 
     /** Takes what is told of a request that was too long; false when there is nothing left to try. */
     learnLimit(
-      { maxTokens: asked = 0, ...said }: Said & Pick<ModelRequest, 'maxTokens'>,
+      { maxTokens: asked = 0, ...said }: Asked,
       { meaning, window: named, prompt, sum = 0 }: Refusal,
     ): boolean {
       const size = sizeOf(said)
@@ -123,14 +124,24 @@ export function capacityOf(
       else if (named) known.scale = Math.max(known.scale ?? 1, named / size)
       // Perhaps there is room for the prompt, and only the answer is too much.
       const isForAnswer = shorter === Infinity && asked > shortestAnswer()
-      if (meaning === 'too much at once') momentary = named ?? Infinity
-      else if (named) known.window = named
+      if (named) known.window = named
       else if (meaning !== 'too large' && isForAnswer) shorter = shortestAnswer()
       else {
         if (meaning === 'too long') known.tooMuch = size
         guess = size * PERHAPS_SHORT
       }
       return ++refusals < (meaning === 'perhaps too long' ? MOST_GUESSES : MOST_REFUSALS)
+    },
+
+    /** A single request was more than a minute allows; false when there is nothing left to try. */
+    learnShare(
+      { maxTokens: asked = 0, ...said }: Asked,
+      { window: named = Infinity, sum = 0 }: Refusal,
+    ): boolean {
+      // Some services add the answer to the prompt, others don't: how the model has counted before is surer.
+      if (sum > asked) known.scale ??= (sum - asked) / sizeOf(said)
+      momentary = Math.min(named, momentary * PERHAPS_SHORT)
+      return ++refusals < MOST_REFUSALS
     },
 
     /** The model has no longer answers; false when that is nothing new, or it takes none. */

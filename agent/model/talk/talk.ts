@@ -122,8 +122,9 @@ export async function openTalk(turn: Turn, settings: ModelSettings, alive: () =>
     if (isPassing(refusal)) return refusal === passing
     switch (refusal.meaning) {
       case 'too long':
-      case 'too much at once':
         return capacity.learnLimit(asked, refusal)
+      case 'too much at once':
+        return capacity.learnShare(asked, refusal)
       case 'answer too long':
         return capacity.learnLongest(refusal.answer ?? (asked.maxTokens ?? 0) / 2)
       case 'unaffordable':
