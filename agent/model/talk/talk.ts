@@ -1,9 +1,7 @@
 import type { ModelMessage } from 'ai'
 import type { Turn } from '../../types'
-import { ModelFailure } from '../failure/failure'
 import { isPassing } from '../failure/patience'
 import type { Refusal } from '../failure/readRefusal'
-import { streamAnswer } from '../service/streamAnswer'
 import type { ModelRequest } from '../service/streamAnswer'
 import { nameOf } from '../settings'
 import type { ModelSettings } from '../settings'
@@ -13,6 +11,7 @@ import { assistantMessage, messagesFor } from './messages'
 import { recall } from './recall'
 import { fewerPictures, pictureLoad } from './room/fewerPictures'
 import { makeRoom } from './room/makeRoom'
+import { createSumUp } from './sumUp'
 
 const GO_ON =
   '(The connection broke here. Go on exactly where you stopped, and repeat nothing. Calls that you had begun were not made.)'
@@ -26,13 +25,10 @@ export async function openTalk(turn: Turn, settings: ModelSettings, alive: () =>
   const service = nameOf(settings)
   const lastStep = memory.steps.findLast((step) => step.service === service)
   const capacity = capacityOf(settings, lastStep?.scale)
+  const sumUp = createSumUp(settings, capacity, alive, lastStep?.unsummed)
   const leftOut = createLeftOut(settings)
   let messages = recall(memory.steps, service)
   let remembered = messages.length
-  /** So many messages the model has failed to sum up. */
-  let unsummed = lastStep?.unsummed ?? 0
-  /** Of a summary: what passes is waited for as with any request, but once, and no turn fails for it. */
-  let passing: Refusal | undefined
   /** What is remembered is no longer the beginning of this. */
   let isRewritten = false
   /** All that is to be remembered, where this turn has to go on with less. */
@@ -58,29 +54,6 @@ export async function openTalk(turn: Turn, settings: ModelSettings, alive: () =>
   const weigh = (some: ModelMessage[]) =>
     capacity.weigh({ system, tools, messages: leftOut.from(some) })
 
-  /** Empty when the model can't; what it has failed at it is seldom asked for again. */
-  async function sumUp(asked: ModelMessage[]): Promise<string> {
-    const { length } = whole ?? messages
-    if (length < 2 * unsummed) return ''
-    const nobody = { text: () => {}, thought: () => {}, call: () => {}, alive }
-    const request = requestWith(asked)
-    try {
-      const { text } = await streamAnswer(settings, request, nobody)
-      unsummed = text.trim() ? 0 : length
-      return text
-    } catch (error) {
-      signal.throwIfAborted()
-      if (!(error instanceof ModelFailure)) throw error
-      if (isPassing(error.refusal) && !passing) {
-        passing = error.refusal
-        throw error
-      }
-      if (error.refusal.meaning === 'too long') capacity.learnLimit(request, error.refusal)
-      else unsummed = length
-      return ''
-    }
-  }
-
   /** What is beyond any service's limit isn't kept either. */
   function dropOldPictures(): void {
     const fewer = fewerPictures(messages)
@@ -94,7 +67,8 @@ export async function openTalk(turn: Turn, settings: ModelSettings, alive: () =>
   }
 
   async function makeShorter(): Promise<void> {
-    const shorter = await makeRoom({ capacity, messages, prompt, weigh, ask: sumUp })
+    const ask = (some: ModelMessage[]) => sumUp.ask(requestWith(some), (whole ?? messages).length)
+    const shorter = await makeRoom({ capacity, messages, prompt, weigh, ask })
     if (!shorter) return
     if (whole || !shorter.isFaithful || capacity.isMomentary()) whole ??= messages
     else isRewritten = true
@@ -119,7 +93,7 @@ export async function openTalk(turn: Turn, settings: ModelSettings, alive: () =>
 
   /** Changes what a refusal names, for the next try; false when there is nothing to change. */
   function mend(refusal: Refusal): boolean {
-    if (isPassing(refusal)) return refusal === passing
+    if (isPassing(refusal)) return sumUp.hasFailedFor(refusal)
     switch (refusal.meaning) {
       case 'too long':
         return capacity.learnLimit(asked, refusal)
@@ -186,7 +160,7 @@ export async function openTalk(turn: Turn, settings: ModelSettings, alive: () =>
 
     /** Once every call has its result. */
     remember(): void {
-      const step = { service, scale: capacity.scale(), unsummed }
+      const step = { service, scale: capacity.scale(), unsummed: sumUp.unsummed() }
       const all = whole ?? messages
       if (isRewritten) memory.replace({ ...step, messages: [...all] })
       else memory.add({ ...step, messages: all.slice(remembered) })
