@@ -55,11 +55,12 @@ export function createLeftOut(settings: ModelSettings) {
     const isLikely = (one: Refusable) => news.has(one) || one.isSuspected
     const told = talks.flat().filter((one) => !isLeftOut(one))
     const shown = isBlind() ? [] : told.flatMap(picturesIn).filter((one) => !isLeftOut(one))
-    const pictures = shown.filter(isLikely)
-    const others = told.filter((one) => isLikely(one) && !isPrompt(one))
-    const all = [...others, ...shown]
-    const isMore = all.length > Math.max(pictures.length, others.length)
-    return [pictures, others, isMore ? all : []].filter(({ length }) => length > 0)
+    const likelyPictures = shown.filter(isLikely)
+    const likelyMessages = told.filter((one) => isLikely(one) && !isPrompt(one))
+    const withOldPictures = [...likelyMessages, ...shown]
+    const isMore = withOldPictures.length > Math.max(likelyPictures.length, likelyMessages.length)
+    const inOrder = [likelyPictures, likelyMessages, isMore ? withOldPictures : []]
+    return inOrder.filter(({ length }) => length > 0)
   }
 
   return {
