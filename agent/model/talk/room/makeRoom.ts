@@ -74,27 +74,28 @@ export async function makeRoom(options: RoomOptions): Promise<Shortened | undefi
     return cut
   }
 
-  let shorter = lightenOldest(messages, (some) => fits(some, ROOMY))
-  let isFaithful = true
-  const promptAt = messages.indexOf(options.prompt)
-  const prompt = shorter[promptAt] ?? options.prompt
-  const start = startOfRecent(shorter)
-  if (!fits(shorter, ROOMY) && start > 1) {
+  /** With a summary in the place of all but the newest ones, unless there is room without it. */
+  async function withSummary(some: ModelMessage[]) {
+    const start = startOfRecent(some)
+    if (fits(some, ROOMY) || start <= 1) return { messages: some, isFaithful: true }
     // The service still knows the beginning as it was.
     const before = messages.slice(0, start)
-    const readable = fits(before, 0.9) ? before : cutToFit(shorter.slice(0, start), 0.9)
+    const readable = fits(before, 0.9) ? before : cutToFit(some.slice(0, start), 0.9)
     const canRead = fits(readable, 0.9)
     const summary = canRead ? await ask([...readable, { role: 'user', content: SUM_UP }]) : ''
-    isFaithful = Boolean(summary)
-    const past = pastOf(before.filter((_one, index) => index !== promptAt))
-    shorter = [
+    const past = pastOf(before.filter((one) => one !== options.prompt))
+    const summedUp = [
       toMessage({ ...past, summary: summary || past.summary }),
-      ...(promptAt >= 0 && promptAt < start ? [prompt] : []),
-      ...shorter.slice(start),
+      ...(before.includes(options.prompt) ? [prompt] : []),
+      ...some.slice(start),
     ]
-    shorter = cutToFit(shorter, ROOMY, 1)
+    return { messages: cutToFit(summedUp, ROOMY, 1), isFaithful: Boolean(summary) }
   }
-  shorter = cutToFit(shorter, FULL)
+
+  const lightened = lightenOldest(messages, (some) => fits(some, ROOMY))
+  const prompt = lightened[messages.indexOf(options.prompt)] ?? options.prompt
+  const told = await withSummary(lightened)
+  const shorter = cutToFit(told.messages, FULL)
 
   const tooMuch = weigh(shorter) - capacity.roomForPrompt()
   const own = weigh([prompt]) - weigh([])
@@ -103,6 +104,6 @@ export async function makeRoom(options: RoomOptions): Promise<Shortened | undefi
     messages: shorter.map((one) => (one === prompt ? kept : one)),
     prompt: kept,
     isCut: kept !== prompt,
-    isFaithful: isFaithful && kept === prompt,
+    isFaithful: told.isFaithful && kept === prompt,
   }
 }
