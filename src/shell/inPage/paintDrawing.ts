@@ -26,7 +26,8 @@ export async function paintDrawing(
   const drawing = request.responseXML!
   const root = drawing.documentElement as unknown as SVGSVGElement
   const shapes = countShapes(root)
-  const isLive = width === undefined && shapes <= MAX_SHAPES
+  const isTrial = width === undefined
+  const isLive = isTrial && shapes <= MAX_SHAPES
   const patience = shapes < FEW_SHAPES ? 1_000 : 200
 
   /** Leaves what an animation leads to. */
@@ -50,7 +51,7 @@ export async function paintDrawing(
   const size = { width: image.naturalWidth, height: image.naturalHeight }
   const pixels = isLive ? TRIAL_PIXELS : PICTURE_PIXELS
   const scale = Math.min(
-    width === undefined ? Math.sqrt(pixels / size.width / size.height) : width / size.width,
+    isTrial ? Math.sqrt(pixels / size.width / size.height) : width / size.width,
     MAX_EDGE / Math.max(size.width, size.height),
   )
   const canvas = document.createElement('canvas')
