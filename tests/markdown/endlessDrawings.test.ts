@@ -88,6 +88,8 @@ const draw = (content: string, attributes = SIZE) =>
   `<svg xmlns="http://www.w3.org/2000/svg" ${attributes}>${content}</svg>`
 const sheet = (rules: string) => `<style>${rules}</style>`
 const blinking = `<g display="none">${costly()}<animate attributeName="display" values="none;inline;none" dur="3s" repeatCount="indefinite"/></g>`
+const columns = (levels: number, attributes: string) =>
+  `${`<div ${attributes}>`.repeat(levels)}Words${'</div>'.repeat(levels)}`
 const narrow = sheet('.x { display: none } @media (max-width: 590px) { .x { display: inline } }')
 
 test.each([
@@ -135,6 +137,7 @@ test.each([
     '',
     draw(`${hidden}<g style="display: var(--color-text, none)">${costly()}</g>`),
   ],
+  ['columns within columns', '', sheet('.x { columns: 2 }') + columns(40, 'class="x"')],
   [
     'far too large a size',
     '',
@@ -175,6 +178,18 @@ test.each([
 ])('honest drawings are shown: %s', async (_, content, drawing, shown) => {
   await show(content, drawing)
   await expect.poll(drawn).toEqual(shown)
+})
+
+test.each([
+  ['a text', columns(2, 'style="columns: 2"'), undefined],
+  ['a widget', '', columns(2, 'style="columns: 2"')],
+])('%s keeps its columns, but none within them', async (_, content, drawing) => {
+  await show(content, drawing)
+  const counts = () =>
+    stage.page.$$eval('>>> [style*="columns"]', (all) =>
+      all.map((one) => getComputedStyle(one).columnCount),
+    )
+  await expect.poll(counts).toEqual(['2'])
 })
 
 test('a drawing stays while more of it arrives', async () => {

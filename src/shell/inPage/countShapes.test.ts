@@ -50,6 +50,14 @@ test.each([
     'a long outline',
     `<path id="l" d="M0 0${'h1'.repeat(9_000)}"/>${'<use href="#l"/>'.repeat(999)}`,
   ],
+  [
+    'markers at each corner of an outline in a rule',
+    `<marker id="m">${'<g/>'.repeat(99)}</marker><path class="x" marker-mid="url(#m)"/>`,
+    `.x:hover { d: path("M0 0${'h1'.repeat(999)}") }`,
+  ],
+  ['an outline in a variable', '<path/>', ':root { --a: path("M0 0h1") } path { d: var(--a) }'],
+  ['dashes along 1e4 pixels', '<path stroke-dasharray=".02" d="M0 0H1e4"/>'.repeat(99)],
+  ['columns within columns', '<div>'.repeat(14), 'div { columns: 2 }'],
   ['a drawing in an address', '<image href="data:image/svg+xml,<svg/>"/>'],
   ['an escape', String.raw`<rect fill="u\72l(#n9)"/>`],
 ])('a few lines come to many shapes: %s', (_, drawing, sheet = '') => {

@@ -5,7 +5,7 @@
  * @param paintedAddress as in `shared/drawings`: it leaves addresses of plain drawings as they are
  * @returns a billion at most, also where it can't be told
  */
-export function countShapes(root: Element, paintedAddress: (address: string) => string): number {
+export function countShapes(drawing: Element, paintedAddress: (address: string) => string): number {
   const ENDLESS = 1e9
   /** A photo, or a blur, which looks at all around each point, costs as much as so many shapes or dashes. */
   const SLOW = 100
@@ -20,7 +20,9 @@ export function countShapes(root: Element, paintedAddress: (address: string) => 
   const UNTOLD_RE = /\\|data:(?:image\/svg|text)/i
   /** As browsers write it in styles. */
   const DRAWING_RE = /url\("(data:image\/svg[^"\\]*)"\)/g
-  const COSTLY_RE = /url\(|\\|blur\(|drop-shadow\(|dasharray/i
+  const COSTLY_RE = /url\(|\\|blur\(|drop-shadow\(|dasharray|path\(|column/i
+  /** What stands in them is laid out again and again. */
+  const COLUMNS_RE = /^column(?:s|-count|-width)$/
   /** What an animation may make of these is anybody's guess. */
   const NAMING_RE = /^\s*(?:class|(?:xlink:)?href|radius|order|numOctaves)\s*$/
   /** Each shape below an element takes these over from it, and has the latter at each corner. */
@@ -30,13 +32,15 @@ export function countShapes(root: Element, paintedAddress: (address: string) => 
   const LETTERS = 200
   const LENGTHS = ['d', 'points', 'x2', 'y2', 'r', 'width', 'pathLength']
 
+  const root = drawing.cloneNode(true) as Element
   const all = [root, ...root.querySelectorAll('*')]
   const named = new Map<string, Element[]>()
   const rules = new Map<Element, string>()
   const known = new Map<Element, number>()
 
   const sum = (counts: number[]) => counts.reduce((total, one) => Math.min(total + one, ENDLESS), 0)
-  const numbersIn = (text: string | null) => text?.match(/\d*\.?\d+/g)?.map(Number) ?? []
+  const numbersIn = (text: string | null) =>
+    text?.match(/\d*\.?\d+(?:e[+-]?\d+)?/gi)?.map(Number) ?? []
 
   const withoutPlain = (styles = '') =>
     styles.replace(DRAWING_RE, (url, address) => (paintedAddress(address) === address ? '' : url))
@@ -67,6 +71,12 @@ export function countShapes(root: Element, paintedAddress: (address: string) => 
     ].filter(([name]) => name !== 'style')
   }
 
+  /** An outline that a style gives to a shape counts like one of its own. */
+  function takeOutlines(element: Element): void {
+    const outlines = declarationsOf(element).flatMap(([name, value]) => (name === 'd' ? value : []))
+    if (outlines.length > 0) element.setAttribute('d', outlines.join(' '))
+  }
+
   function lengthOf(element: Element): number {
     if (UNSEEN_RE.test(element.localName)) return 0
     const outline = element.getAttribute('d') ?? element.getAttribute('points') ?? ''
@@ -88,6 +98,9 @@ export function countShapes(root: Element, paintedAddress: (address: string) => 
   }
 
   function countStyle(element: Element, property: string, value: string, content: number): number {
+    if (COLUMNS_RE.test(property)) return content * 2
+    // Any shape may take an outline from a variable.
+    if (property.startsWith('--') && value.includes('path(')) return ENDLESS
     if (UNTOLD_RE.test(value.replace(/\s/g, ''))) return ENDLESS
     if (property === 'attributeName' && NAMING_RE.test(value)) return ENDLESS
     if (property === 'stroke-dasharray') return countDashes(element, value)
@@ -121,5 +134,6 @@ export function countShapes(root: Element, paintedAddress: (address: string) => 
   const sheet = new CSSStyleSheet()
   sheet.replaceSync(Array.from(root.querySelectorAll('style'), (one) => one.textContent).join('\n'))
   readRules(sheet.cssRules)
+  all.forEach(takeOutlines)
   return count(root)
 }

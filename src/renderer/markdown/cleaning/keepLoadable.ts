@@ -4,6 +4,8 @@ import { isLoadable } from './isLoadable'
 
 const PICTURES = 'img, image, feImage'
 const ADDRESS_ATTRS = ['src', 'href', 'xlink:href']
+/** Styles that may set columns, however they are written there. */
+const COLUMNS = '[style*="columns" i], [style*="column-" i], [style*="\\\\"]'
 
 const isOwnShape = (address: string) => address.startsWith('#')
 
@@ -34,9 +36,12 @@ function mayKeep(element: Element, name: string, value: string): boolean {
   return !element.matches('use') || isOwnShape(value)
 }
 
-/** Drops from an element whatever the page's policy would refuse to load. */
+/** Drops from an element whatever the page's policy would refuse to load, and columns within columns. */
 export function keepLoadable(element: Element): void {
-  keepLoadableStyles((element as HTMLElement).style)
+  const { style } = element as HTMLElement
+  keepLoadableStyles(style)
+  // Each level takes the browser twice as long.
+  if (element.parentElement?.closest(COLUMNS)) style.removeProperty('columns')
   for (const { name, value } of Array.from(element.attributes))
     if (!mayKeep(element, name, value)) element.removeAttribute(name)
     else if (name === 'src') element.setAttribute(name, paintedAddress(value))

@@ -13,6 +13,8 @@ const writeOut = (drawing: Element) => new XMLSerializer().serializeToString(dra
 /** Whether the page can show all drawings that markup holds without a trial. */
 function isPlain(tree: Element): boolean {
   const sheets = Array.from(tree.querySelectorAll('style'), writeOut).join('')
+  // They may come to columns within columns.
+  if (/(?<!-)columns|column-(?:count|width)/.test(sheets)) return false
   return Array.from(tree.querySelectorAll('svg')).every((drawing) =>
     isPlainDrawing(writeOut(drawing) + sheets, true),
   )
