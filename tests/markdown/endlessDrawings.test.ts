@@ -173,6 +173,12 @@ test.each([
     undefined,
     { widths: [60], live: 0 },
   ],
+  [
+    'one with "Q&A" as it is',
+    `![x](${address('<svg width="60" height="40"><text y="9">Q&A</text></svg>')})`,
+    undefined,
+    { widths: [60], live: 0 },
+  ],
   ['an icon', `A ${moving.replace(/<style.*style>/, '')}`, undefined, { widths: [], live: 1 }],
   ['moving shapes in a widget', '', moving, { widths: [], live: 2 }],
 ])('honest drawings are shown: %s', async (_, content, drawing, shown) => {

@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
+import { isPlainDrawing } from '../../../shared/drawings/isPlainDrawing'
 import { base64ToUtf8, svgAddress } from './base64'
 import { extractInlineSvgsAsImageMarkdown } from './inlineSvg'
 import { emptySvg, ensureSvgIntrinsicSize } from './svgSize'
@@ -32,6 +33,14 @@ test.each([
   expect(svg).toContain(`height="${height}"`)
   expect(svg).toContain(XMLNS)
   expect(base64ToUtf8(emptySvg(address)!.split(',')[1]!)).toBe(svg.replace('<g/>', ''))
+})
+
+test('while a drawing is tried, one that needs no trial takes its place', () => {
+  const attributes = 'width="300" height="200" tabindex="0" style="filter: none"'
+  const place = emptySvg(svgAddress(`<svg ${attributes}><g/></svg>`))!
+  expect(isPlainDrawing(base64ToUtf8(place.split(',')[1]!))).toBe(true)
+  // Cut short, it has none.
+  expect(emptySvg('data:image/svg+xml;base64,PHN2Z')).toBeUndefined()
 })
 
 test("a picture takes the page's letters and colours along, and sensible ones where the page has none", () => {

@@ -23,16 +23,26 @@ function sizeOfView(svg: Element): [width: number, height: number] {
     : [SVG_FALLBACK_SIZE, SVG_FALLBACK_SIZE]
 }
 
+function readAs(type: DOMParserSupportedType, text: string): Element | null {
+  const page = new DOMParser().parseFromString(text, type)
+  // The browser tells of an error beside the drawing, of which it keeps the beginning.
+  return page.querySelector('parsererror') ? null : page.querySelector('svg')
+}
+
 /** A drawing without a size in pixels is given one, else the browser shows it as small as it likes. */
 export async function ensureSvgIntrinsicSize(url: string): Promise<string> {
   try {
     const text = disarmHandlers(await readSvg(url))
     if (!SVG_TAG_RE.test(text)) return url
-    const svg = new DOMParser().parseFromString(text, 'image/svg+xml').querySelector('svg')
-    if (!svg || svg.querySelector('parsererror')) return url
+    const sound = readAs('image/svg+xml', text)
+    // Agents write "Q&A" as it is, which only web pages may. A server's own page is no drawing.
+    const svg = sound ?? (/<html/i.test(text) ? null : readAs('text/html', text))
+    if (!svg) return url
     const sides = ['width', 'height']
-    if (sides.every((side) => PIXELS_RE.test((svg.getAttribute(side) ?? '').trim()))) return url
-    sizeOfView(svg).forEach((size, index) => svg.setAttribute(sides[index]!, String(size)))
+    const hasSize = sides.every((side) => PIXELS_RE.test((svg.getAttribute(side) ?? '').trim()))
+    if (sound && hasSize) return url
+    if (!hasSize)
+      sizeOfView(svg).forEach((size, index) => svg.setAttribute(sides[index]!, String(size)))
     return svgAddress(new XMLSerializer().serializeToString(svg))
   } catch (error) {
     const reason = (error as Error).message
@@ -45,6 +55,15 @@ export async function ensureSvgIntrinsicSize(url: string): Promise<string> {
 /** A drawing of the same size that shows nothing; undefined where that can't be told. */
 export function emptySvg(address: string): string | undefined {
   const [, base64 = ''] = /^data:image\/svg\+xml;base64,(.*)$/.exec(address) ?? []
-  const [root] = /<svg\b[^>]*/i.exec(base64ToUtf8(base64)) ?? []
-  return root && svgAddress(`${root.replace(/\/$/, '')}></svg>`)
+  try {
+    const [root = ''] = /<svg\b[^>]*/i.exec(base64ToUtf8(base64)) ?? []
+    // Any other attribute could make it a drawing that has to be tried itself.
+    const size = root.match(/\s(?:width|height|viewBox)\s*=\s*(?:"[^"]*"|'[^']*')/gi)
+    return size
+      ? svgAddress(`<svg xmlns="http://www.w3.org/2000/svg"${size.join('')}></svg>`)
+      : undefined
+  } catch {
+    // Agents cut such addresses short, and write them in ways of their own.
+    return undefined
+  }
 }
