@@ -84,6 +84,7 @@ const hidden = shapes(large.find(([kind]) => kind === 'pattern')![1]).replace(/<
 const costly = (attributes = '') =>
   `<rect width="190" height="190" fill="url(#pattern9)" ${attributes}/>`
 const SIZE = 'width="600" height="400"'
+const SMALL = 'width="190" height="190"'
 const draw = (content: string, attributes = SIZE) =>
   `<svg xmlns="http://www.w3.org/2000/svg" ${attributes}>${content}</svg>`
 const sheet = (rules: string) => `<style>${rules}</style>`
@@ -94,6 +95,10 @@ const narrow = sheet('.x { display: none } @media (max-width: 590px) { .x { disp
 
 test.each([
   ['another drawing of an answer', `A ${draw(hidden)} b ${draw(costly())}`],
+  [
+    'a gradient of another drawing',
+    `A ${draw(hidden.replace(/defs/g, 'linearGradient'), SMALL)} b ${draw(costly(), SMALL)}`,
+  ],
   ['another drawing of a widget', '', `<div>${draw(hidden)}${draw(costly())}</div>`],
   [
     'the size of the window',
@@ -184,6 +189,43 @@ test.each([
 ])('honest drawings are shown: %s', async (_, content, drawing, shown) => {
   await show(content, drawing)
   await expect.poll(drawn).toEqual(shown)
+})
+
+const icon = (fill: string, gradient = '') =>
+  `<svg width="20" height="20">${gradient && `<linearGradient id="a"><stop stop-color="${gradient}"/></linearGradient>`}<rect width="20" height="20" fill="${fill}"/></svg>`
+
+/** Of each shape; a gradient is looked for where the shape stands. */
+const colours = () =>
+  stage.page.evaluate(() => {
+    const hosts = [...document.querySelectorAll('main *')].flatMap((one) => one.shadowRoot ?? [])
+    return [document, ...hosts].flatMap((root) =>
+      Array.from(root.querySelectorAll('rect'), (shape) => {
+        const { fill } = getComputedStyle(shape)
+        const [, id] = /url\("#(.*)"\)/.exec(fill) ?? []
+        return id
+          ? root.getElementById(id)?.querySelector('stop')?.getAttribute('stop-color')
+          : fill
+      }),
+    )
+  })
+
+test.each([
+  ["variables that the page doesn't know", '', icon('var(--danger)'), ['rgb(255, 82, 82)']],
+  [
+    'variables of its own',
+    '',
+    `<style>:root { --a: rgb(0, 0, 9) }</style>${icon('var(--a)')}`,
+    ['rgb(0, 0, 9)'],
+  ],
+  [
+    'gradients of one name, and another that names the first',
+    `A ${icon('url(#a)')} b ${icon('url(#a)', 'red')}\n\nc ${icon('url(#a)', 'blue')}`,
+    undefined,
+    ['red', 'red', 'blue'],
+  ],
+])('a drawing has its colours: %s', async (_, content, drawing, shown) => {
+  await show(content, drawing)
+  await expect.poll(colours).toEqual(shown)
 })
 
 test.each([

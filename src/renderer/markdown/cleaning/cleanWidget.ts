@@ -28,7 +28,9 @@ function cleanSheet(text: string): string {
   const sheet = new CSSStyleSheet()
   sheet.replaceSync(text.replace(/@import[^;]*;?/gi, ''))
   cleanRules(sheet)
-  return Array.from(sheet.cssRules, (rule) => rule.cssText).join('\n')
+  const rules = Array.from(sheet.cssRules, (rule) => rule.cssText).join('\n')
+  // In a shadow root no element is the document's.
+  return rules.replace(/:root\b/g, ':is(:root, :host)')
 }
 
 const clean = createCleaner(

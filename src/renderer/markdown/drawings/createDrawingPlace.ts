@@ -1,6 +1,6 @@
 import { isPlainDrawing } from '../../../shared/drawings/isPlainDrawing'
 import { svgAddress } from '../images/base64'
-import { injectThemeVarsToSvg } from '../images/svgThemeVars'
+import { injectThemeVarsToSvg, openVariables } from '../images/svgThemeVars'
 import { fetchPicture } from './fetchPicture'
 
 const SVG = 'http://www.w3.org/2000/svg'
@@ -70,6 +70,8 @@ export function createDrawingPlace(host: HTMLElement) {
     isBusy = true
     for (let tree = latest; tree; tree = latest) {
       latest = undefined
+      // Shown itself, it has the colours that it has as a picture.
+      host.style.cssText = openVariables(writeOut(tree)).join('; ')
       root.replaceChildren(...(isPlain(tree) ? tree.childNodes : await tried(tree)))
     }
     isBusy = false

@@ -32,7 +32,7 @@ const inheritedAttributes = (given: string): string =>
     .join('')
 
 /** What stands in the page's place for each variable that a drawing leaves open. */
-function openVariables(svg: string): string[] {
+export function openVariables(svg: string): string[] {
   const found = new Map([...svg.matchAll(VAR_RE)].map(([, name, comma]) => [name!, comma !== '']))
   return Array.from(found, ([name, hasOwnValue]) => {
     if (new RegExp(`${name}\\s*:`).test(svg)) return ''
