@@ -163,6 +163,7 @@ test.each([
   await page.screenshot()
 })
 
+const unsound = '<svg width="60" height="40"><text y="9">Q&A</text></svg>'
 const SHADOW = '<filter id="s"><feDropShadow dx="1" dy="1"/></filter>'
 const shadows = (count: number) =>
   `<svg width="600" height="400" xmlns="http://www.w3.org/2000/svg">${SHADOW}${'<rect width="90" height="60" filter="url(#s)"/>'.repeat(count)}</svg>`
@@ -179,10 +180,10 @@ test.each([
     { widths: [60], live: 0 },
   ],
   [
-    'one with "Q&A" as it is',
-    `![x](${address('<svg width="60" height="40"><text y="9">Q&A</text></svg>')})`,
+    'those with "Q&A" as it is',
+    `![x](${address(unsound)}) ![y](data:image/svg+xml,${encodeURIComponent(unsound)})`,
     undefined,
-    { widths: [60], live: 0 },
+    { widths: [60, 60], live: 0 },
   ],
   ['an icon', `A ${moving.replace(/<style.*style>/, '')}`, undefined, { widths: [], live: 1 }],
   ['moving shapes in a widget', '', moving, { widths: [], live: 2 }],

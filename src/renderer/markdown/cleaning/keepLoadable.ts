@@ -4,8 +4,6 @@ import { isLoadable } from './isLoadable'
 
 const PICTURES = 'img, image, feImage'
 const ADDRESS_ATTRS = ['src', 'href', 'xlink:href']
-/** Styles that may set columns, however they are written there. */
-const COLUMNS = '[style*="columns" i], [style*="column-" i], [style*="\\\\"]'
 
 const isOwnShape = (address: string) => address.startsWith('#')
 
@@ -36,12 +34,18 @@ function mayKeep(element: Element, name: string, value: string): boolean {
   return !element.matches('use') || isOwnShape(value)
 }
 
+const hasColumns = ({ style }: HTMLElement): boolean =>
+  Boolean(style.columns || style.columnCount || style.columnWidth)
+
+const isInColumns = ({ parentElement: above }: Element): boolean =>
+  above !== null && (hasColumns(above) || isInColumns(above))
+
 /** Drops from an element whatever the page's policy would refuse to load, and columns within columns. */
 export function keepLoadable(element: Element): void {
   const { style } = element as HTMLElement
   keepLoadableStyles(style)
   // Each level takes the browser twice as long.
-  if (element.parentElement?.closest(COLUMNS)) style.removeProperty('columns')
+  if (hasColumns(element as HTMLElement) && isInColumns(element)) style.removeProperty('columns')
   for (const { name, value } of Array.from(element.attributes))
     if (!mayKeep(element, name, value)) element.removeAttribute(name)
     else if (name === 'src') element.setAttribute(name, paintedAddress(value))
