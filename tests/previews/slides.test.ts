@@ -3,6 +3,7 @@ import path from 'node:path'
 import { beforeAll, expect, test } from 'vitest'
 import { readPreview } from '../support/readPreview'
 import { useStage } from '../support/useStage'
+import { readChart, watchCharts } from './chartTexts'
 import { add, makeDeck, SLIDE } from './makeDeck'
 import { serveFiles } from './serveFiles'
 import type { Files } from './serveFiles'
@@ -12,6 +13,7 @@ const files: Files = {}
 
 beforeAll(async () => {
   await serveFiles(stage.page, files)
+  await watchCharts(stage.page)
   await stage.page.evaluate(() => window.previews.setLocale('zh-CN'))
 })
 
@@ -113,9 +115,9 @@ test('a chart whose series name no colour takes those of the deck, around the na
   await expect.poll(isBlue).toBe(true)
 })
 
-const series = (name: string, content = '') =>
-  `<c:ser><c:tx><c:v>${name}</c:v></c:tx>${content}<c:cat><c:strRef><c:strCache><c:ptCount val="3"/>${points(['素描', '色彩', '构成'])}</c:strCache></c:strRef></c:cat>` +
-  `<c:val><c:numRef><c:numCache><c:ptCount val="3"/>${points([3, 2, 3])}</c:numCache></c:numRef></c:val></c:ser>`
+const series = (name: string, content = '', names = ['素描', '色彩', '构成'], values = [3, 2, 3]) =>
+  `<c:ser><c:tx><c:v>${name}</c:v></c:tx>${content}<c:cat><c:strRef><c:strCache><c:ptCount val="${names.length}"/>${points(names)}</c:strCache></c:strRef></c:cat>` +
+  `<c:val><c:numRef><c:numCache><c:ptCount val="${names.length}"/>${points(values)}</c:numCache></c:numRef></c:val></c:ser>`
 const slice = (colour: string, index: number) =>
   `<c:dPt><c:idx val="${index}"/><c:spPr><a:solidFill><a:srgbClr val="${colour}"/></a:solidFill></c:spPr></c:dPt>`
 
@@ -158,6 +160,37 @@ test.each([
     await expect.poll(look).toEqual({ title: true, belowLegend: false, colours })
   },
 )
+
+const MONTHS = Array.from({ length: 12 }, (_, month) => `2024年${month + 1}月`)
+const LONG_NAMES = [
+  '用户研究与需求分析',
+  '信息架构与交互设计',
+  '视觉风格与设计规范',
+  '可用性测试与复盘',
+]
+const axis = (format: string, title = '') =>
+  `<c:valAx>${title && `<c:title><c:tx><c:rich><a:p><a:r><a:t>${title}</a:t></a:r></a:p></c:rich></c:tx></c:title>`}<c:numFmt formatCode="${format}"/></c:valAx>`
+
+test.each([
+  [
+    'each month below its column',
+    `<c:barChart>${series('作品', '', MONTHS, [3, 2, 3])}</c:barChart>`,
+    MONTHS,
+  ],
+  [
+    'whole names around a web',
+    `<c:radarChart>${series('作品', '', LONG_NAMES, [3, 2, 3, 1])}</c:radarChart>`,
+    LONG_NAMES,
+  ],
+  [
+    'the title of an axis beside large numbers',
+    `<c:barChart>${series('销售', '', ['甲', '乙'], [9e6, 5e6])}</c:barChart>${axis('#,##0', '全年销售额合计（人民币元）')}`,
+    ['全年销售额合计（人民币元）', '4,000,000', '6,000,000'],
+  ],
+])('a chart shows %s', async (name, chart, texts) => {
+  await open(`${name}.pptx`, await makeChart(`<c:plotArea>${chart}</c:plotArea>`))
+  await expect.poll(() => readChart(stage.page)).toEqual(expect.arrayContaining(texts))
+})
 
 test('letters that stand for signs in a font that few have show as these signs', async () => {
   const font = (tag: string) => `<a:${tag} typeface="Wingdings"/>`

@@ -15,20 +15,44 @@ interface Series extends Round {
   data: { name?: string }[]
 }
 
+interface Web extends Round {
+  indicator: { name: string }[]
+  axisName: { fontSize?: number }
+}
+
+interface Axis {
+  type: string
+  data: string[]
+  axisLabel: { fontSize: number }
+}
+
 /** What the renderer decided. */
 interface Drawn {
   title?: { text?: string; top: string | number; textStyle: { fontSize: number } }[]
-  grid?: { top: string | number; bottom: string | number }[]
-  xAxis?: { type: string }[]
-  radar?: Round[]
+  grid?: { top: string | number; bottom: string | number; containLabel: boolean }[]
+  xAxis?: Axis[]
+  radar?: Web[]
   series?: Series[]
 }
 
 const GAP = 12
-/** Names stand around a web. */
-const NAMES = 32
+/** Between a web and the names around it. */
+const NAME_GAP = 16
+/** The renderer leaves out names that stand closer. */
+const BETWEEN_NAMES = 6
 /** Narrower names would come to a letter a line. */
 const MIN_NAME = 60
+
+/** What the largest of some names need. */
+function measure(names: string[], fontSize: number) {
+  const pen = document.createElement('canvas').getContext('2d')!
+  pen.font = `${fontSize}px sans-serif`
+  const lines = names.map((name) => name.split('\n'))
+  return {
+    width: Math.max(...lines.flat().map((line) => pen.measureText(line).width)),
+    height: Math.max(...lines.map(({ length }) => length)) * fontSize,
+  }
+}
 
 /** The renderer knows only the colours that slices have by themselves. */
 function colourLegend(chart: Chart, legend: Element, [pie]: Series[]): void {
@@ -40,7 +64,7 @@ function colourLegend(chart: Chart, legend: Element, [pie]: Series[]): void {
   }
 }
 
-function fitRounds(chart: Chart, rounds: Round[], room: Room, margin: number) {
+function fitRounds(chart: Chart, rounds: Round[], room: Room, most: number) {
   const half = Math.min(chart.getWidth(), chart.getHeight()) / 2
   const radii = rounds.map(({ radius }) =>
     [0, radius]
@@ -48,17 +72,38 @@ function fitRounds(chart: Chart, rounds: Round[], room: Room, margin: number) {
       .slice(-2)
       .map((share) => (parseFloat(String(share)) / 100) * half),
   )
-  const [width, height] = [room.right - room.left, room.bottom - room.top]
-  const scale = Math.min(1, (Math.min(width, height) / 2 - margin) / Math.max(...radii.flat()))
-  const center = [room.left + width / 2, room.top + height / 2]
+  const scale = Math.min(1, most / Math.max(...radii.flat()))
+  const center = [(room.left + room.right) / 2, (room.top + room.bottom) / 2]
   return radii.map((radius) => ({ center, radius: radius.map((length) => length * scale) }))
 }
 
-/** Names that have no room side by side break into lines, or are left out. */
-function fitNames(chart: Chart): void {
+/** Names stand around a web. */
+function fitWeb(chart: Chart, web: Web, room: Room): void {
+  const [width, height] = [room.right - room.left, room.bottom - room.top]
+  const names = measure(
+    web.indicator.map(({ name }) => name),
+    web.axisName.fontSize ?? 12,
+  )
+  const least = Math.min(width, height) / 5
+  const most = Math.min(width / 2 - names.width, height / 2 - names.height) - NAME_GAP
+  const [fitted] = fitRounds(chart, [web], room, Math.max(least, most))
+  const nameTruncate = { maxWidth: width / 2 - NAME_GAP - least }
+  const indicator = web.indicator.map((one) => ({ ...one, nameTruncate }))
+  chart.setOption({ radar: { ...fitted, indicator } })
+}
+
+/** Names without room side by side break into lines, lean or stand upright. Of too many, some are left out. */
+function fitNames(chart: Chart, { data, axisLabel: { fontSize } }: Axis, height: number): void {
   const [first, second] = [0, 1].map((place) => chart.convertToPixel({ xAxisIndex: 0 }, place))
-  const width = Number(second) - Number(first) - 4
-  const axisLabel = { hideOverlap: true, ...(width > MIN_NAME && { width, overflow: 'break' }) }
+  const room = Number(second) - Number(first)
+  const width = room - BETWEEN_NAMES
+  const names = measure(data, fontSize)
+  let axisLabel: object = { rotate: 0 }
+  if (width > MIN_NAME) axisLabel = { rotate: 0, width, overflow: 'break' }
+  else if (names.width > width && names.height < room) {
+    const rotate = names.height * Math.SQRT2 < room ? 45 : 90
+    axisLabel = { rotate, width: height / 2, overflow: 'truncate' }
+  }
   chart.setOption({ xAxis: { axisLabel } })
 }
 
@@ -75,14 +120,26 @@ function arrange(chart: Chart): void {
 
   if (series[0]?.type === 'pie') {
     if (legend) colourLegend(chart, legend, series)
-    chart.setOption({ series: fitRounds(chart, series, room, GAP) })
-  } else if (typeof radar?.[0]?.radius === 'string')
-    chart.setOption({ radar: fitRounds(chart, radar, room, NAMES) })
+    const most = Math.min(room.right - room.left, room.bottom - room.top) / 2 - GAP
+    chart.setOption({ series: fitRounds(chart, series, room, most) })
+  } else if (typeof radar?.[0]?.radius === 'string') fitWeb(chart, radar[0], room)
   else if (typeof grid?.[0]?.top === 'number' && typeof grid[0].bottom === 'number') {
     const top = Math.max(grid[0].top, room.top + GAP)
     const bottom = Math.max(grid[0].bottom, chart.getHeight() - room.bottom + GAP)
-    chart.setOption({ grid: { top, bottom }, yAxis: { axisLabel: { hideOverlap: true } } })
-    if (xAxis?.[0]?.type === 'category') fitNames(chart)
+    const named = xAxis?.find(({ type }) => type === 'category')
+    // Titles of axes need room too, beyond numbers and names of any length.
+    const bounds = grid[0].containLabel && {
+      containLabel: false,
+      outerBoundsMode: 'same',
+      outerBoundsClampWidth: 0,
+    }
+    chart.setOption({
+      grid: { top, bottom, ...bounds },
+      // Upright at first, names take no width from the bars, which tell how much room each name has.
+      xAxis: { nameGap: GAP, axisLabel: { hideOverlap: true, rotate: named ? 90 : 0 } },
+      yAxis: { nameGap: GAP, axisLabel: { hideOverlap: true } },
+    })
+    if (named) fitNames(chart, named, chart.getHeight() - top - bottom)
   }
 }
 
