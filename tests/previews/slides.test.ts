@@ -168,8 +168,13 @@ const LONG_NAMES = [
   '视觉风格与设计规范',
   '可用性测试与复盘',
 ]
+const SHARES = [0.42, 0.33, 0.25]
 const axis = (format: string, title = '') =>
   `<c:valAx>${title && `<c:title><c:tx><c:rich><a:p><a:r><a:t>${title}</a:t></a:r></a:p></c:rich></c:tx></c:title>`}<c:numFmt formatCode="${format}"/></c:valAx>`
+const labels = (format: string, content = '') =>
+  `<c:dLbls>${content}<c:numFmt formatCode="${format}" sourceLinked="0"/><c:showVal val="1"/><c:showPercent val="0"/></c:dLbls>`
+const WHITE =
+  '<c:txPr><a:p><a:pPr><a:defRPr><a:solidFill><a:srgbClr val="FFFFFF"/></a:solidFill></a:defRPr></a:pPr></a:p></c:txPr>'
 
 test.each([
   [
@@ -187,9 +192,29 @@ test.each([
     `<c:barChart>${series('销售', '', ['甲', '乙'], [9e6, 5e6])}</c:barChart>${axis('#,##0', '全年销售额合计（人民币元）')}`,
     ['全年销售额合计（人民币元）', '4,000,000', '6,000,000'],
   ],
+  [
+    'numbers of an axis whose format adds a "%"',
+    `<c:barChart>${series('占比', '', ['甲', '乙'], [50, 30])}</c:barChart>${axis('0&quot;%&quot;')}`,
+    ['50'],
+  ],
+  [
+    'labels in a format of their own',
+    `<c:barChart>${series('占比', labels('0.0%'), undefined, SHARES)}${series('人数', '', undefined, SHARES)}${labels('0%')}</c:barChart>`,
+    ['42.0%', '42%'],
+  ],
 ])('a chart shows %s', async (name, chart, texts) => {
   await open(`${name}.pptx`, await makeChart(`<c:plotArea>${chart}</c:plotArea>`))
   await expect.poll(() => readChart(stage.page)).toEqual(expect.arrayContaining(texts))
+})
+
+test('a ring has white labels on it, but none that is switched off', async () => {
+  const off = '<c:dLbl><c:idx val="1"/><c:showVal val="0"/><c:showPercent val="0"/></c:dLbl>'
+  const ring = series('占比', labels('0%', off + WHITE), undefined, SHARES)
+  await open(
+    'ring.pptx',
+    await makeChart(`<c:plotArea><c:doughnutChart>${ring}</c:doughnutChart></c:plotArea>`),
+  )
+  await expect.poll(() => readChart(stage.page)).toEqual(['42%', '25%'])
 })
 
 test('letters that stand for signs in a font that few have show as these signs', async () => {

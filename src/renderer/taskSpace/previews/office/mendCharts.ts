@@ -36,11 +36,58 @@ function enlargeTexts(chart: XMLDocument): void {
   chart.querySelector('chartSpace > txPr defRPr:not([sz])')?.setAttribute('sz', '1000')
 }
 
+/** The renderer writes no texts around numbers, but takes a "%" among them for one that makes hundredths. */
+const withoutTexts = (format: string) => format.replace(/"[^"]*"|\\%/g, '')
+
+function simplifyFormats(chart: XMLDocument): void {
+  for (const format of chart.querySelectorAll('numFmt[formatCode]'))
+    format.setAttribute('formatCode', withoutTexts(format.getAttribute('formatCode')!))
+  for (const format of chart.querySelectorAll('formatCode'))
+    format.textContent = withoutTexts(format.textContent)
+}
+
+/** What labels of values say about their format. A percentage beside a value has its own. */
+const LABEL_FORMAT =
+  ':scope > dLbls:has(showVal[val="1"] ~ showPercent[val="0"]) > numFmt[sourceLinked="0"]'
+
+/** The renderer writes labels as their cells are written. */
+function formatLabels(chart: XMLDocument): void {
+  for (const series of chart.querySelectorAll('ser')) {
+    const format =
+      series.querySelector(LABEL_FORMAT) ?? series.parentElement!.querySelector(LABEL_FORMAT)
+    if (!format) continue
+    const code = chart.createElementNS(series.namespaceURI, 'formatCode')
+    code.textContent = format.getAttribute('formatCode')
+    series.querySelector('val numCache')?.prepend(code)
+  }
+}
+
+/** The renderer puts labels of rings beside them, where white ones are lost, and shows those that single points hide. */
+function placeLabels(chart: XMLDocument): void {
+  const say = (labels: Element, tag: string, value: string) => {
+    const said = chart.createElementNS(labels.namespaceURI, tag)
+    said.setAttribute('val', value)
+    labels.append(said)
+  }
+  for (const labels of chart.querySelectorAll('doughnutChart :is(dLbls, dLbl)'))
+    say(labels, 'dLblPos', 'ctr')
+  for (const label of chart.querySelectorAll('dLbl:has(showVal)'))
+    if (!label.querySelector(':is([val="1"], [val="true"]):not(idx)')) say(label, 'delete', '1')
+}
+
 /** Writes charts in the way that their renderer understands. */
 export function mendCharts(charts: Map<string, string>): void {
   for (const [name, markup] of charts) {
     const chart = new DOMParser().parseFromString(markup, 'application/xml')
-    for (const mend of [joinLevels, writeTitle, enlargeTexts]) mend(chart)
+    for (const mend of [
+      joinLevels,
+      writeTitle,
+      enlargeTexts,
+      simplifyFormats,
+      formatLabels,
+      placeLabels,
+    ])
+      mend(chart)
     charts.set(name, new XMLSerializer().serializeToString(chart))
   }
 }
