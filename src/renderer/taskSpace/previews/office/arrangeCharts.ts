@@ -1,4 +1,5 @@
 import type { SlideRendererOptions } from '@aiden0z/pptx-renderer'
+import { clamp } from '@vueuse/core'
 import { placeLegend } from './placeLegend'
 import type { Room } from './placeLegend'
 
@@ -38,6 +39,8 @@ interface Drawn {
 const GAP = 12
 /** Between a web and the names around it. */
 const NAME_GAP = 16
+/** What names beside a web may take of the width. */
+const MOST_NAME = 0.35
 /** The renderer leaves out names that stand closer. */
 const BETWEEN_NAMES = 6
 /** Narrower names would come to a letter a line. */
@@ -49,7 +52,7 @@ function measure(names: string[], fontSize: number) {
   pen.font = `${fontSize}px sans-serif`
   const lines = names.map((name) => name.split('\n'))
   return {
-    width: Math.max(...lines.flat().map((line) => pen.measureText(line).width)),
+    width: Math.ceil(Math.max(...lines.flat().map((line) => pen.measureText(line).width))),
     height: Math.max(...lines.map(({ length }) => length)) * fontSize,
   }
 }
@@ -64,7 +67,7 @@ function colourLegend(chart: Chart, legend: Element, [pie]: Series[]): void {
   }
 }
 
-function fitRounds(chart: Chart, rounds: Round[], room: Room, most: number) {
+function fitRounds(chart: Chart, rounds: Round[], room: Room, margin: number) {
   const half = Math.min(chart.getWidth(), chart.getHeight()) / 2
   const radii = rounds.map(({ radius }) =>
     [0, radius]
@@ -72,24 +75,40 @@ function fitRounds(chart: Chart, rounds: Round[], room: Room, most: number) {
       .slice(-2)
       .map((share) => (parseFloat(String(share)) / 100) * half),
   )
-  const scale = Math.min(1, most / Math.max(...radii.flat()))
-  const center = [(room.left + room.right) / 2, (room.top + room.bottom) / 2]
+  const [width, height] = [room.right - room.left, room.bottom - room.top]
+  const scale = Math.min(1, (Math.min(width, height) / 2 - margin) / Math.max(...radii.flat()))
+  const center = [room.left + width / 2, room.top + height / 2]
   return radii.map((radius) => ({ center, radius: radius.map((length) => length * scale) }))
 }
 
-/** Names stand around a web. */
+/** Names stand around a web: the first above it, the next ones at its left. */
 function fitWeb(chart: Chart, web: Web, room: Room): void {
-  const [width, height] = [room.right - room.left, room.bottom - room.top]
-  const names = measure(
-    web.indicator.map(({ name }) => name),
-    web.axisName.fontSize ?? 12,
-  )
-  const least = Math.min(width, height) / 5
-  const most = Math.min(width / 2 - names.width, height / 2 - names.height) - NAME_GAP
-  const [fitted] = fitRounds(chart, [web], room, Math.max(least, most))
-  const nameTruncate = { maxWidth: width / 2 - NAME_GAP - least }
-  const indicator = web.indicator.map((one) => ({ ...one, nameTruncate }))
-  chart.setOption({ radar: { ...fitted, indicator } })
+  const { indicator, axisName } = web
+  const half = indicator.length / 2
+  const sizeOf = (from: number, to?: number) =>
+    measure(
+      indicator.slice(from, to).map(({ name }) => name),
+      axisName.fontSize ?? 12,
+    )
+  const most = (room.right - room.left) * MOST_NAME
+  const { height } = sizeOf(0)
+  const inner = {
+    left: room.left + Math.min(sizeOf(1, Math.ceil(half)).width, most) + NAME_GAP,
+    top: room.top + height + NAME_GAP,
+    right: room.right - Math.min(sizeOf(Math.floor(half) + 1).width, most) - NAME_GAP,
+    bottom: room.bottom - height - NAME_GAP,
+  }
+  const [fitted] = fitRounds(chart, [web], inner, 0)
+  const radius = fitted!.radius[1]!
+  // Beside its middle only where names need that.
+  const x = clamp((room.left + room.right) / 2, inner.left + radius, inner.right - radius)
+  // The renderer cuts names that fit exactly.
+  const beside = radius + NAME_GAP - 1
+  const names = indicator.map((one, index) => {
+    const maxWidth = (index < half ? x - room.left : room.right - x) - beside
+    return index % half ? { ...one, nameTruncate: { maxWidth } } : one
+  })
+  chart.setOption({ radar: { center: [x, fitted!.center[1]], radius, indicator: names } })
 }
 
 /** Names without room side by side break into lines, lean or stand upright. Of too many, some are left out. */
@@ -120,8 +139,7 @@ function arrange(chart: Chart): void {
 
   if (series[0]?.type === 'pie') {
     if (legend) colourLegend(chart, legend, series)
-    const most = Math.min(room.right - room.left, room.bottom - room.top) / 2 - GAP
-    chart.setOption({ series: fitRounds(chart, series, room, most) })
+    chart.setOption({ series: fitRounds(chart, series, room, GAP) })
   } else if (typeof radar?.[0]?.radius === 'string') fitWeb(chart, radar[0], room)
   else if (typeof grid?.[0]?.top === 'number' && typeof grid[0].bottom === 'number') {
     const top = Math.max(grid[0].top, room.top + GAP)
