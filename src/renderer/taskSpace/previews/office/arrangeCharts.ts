@@ -32,6 +32,7 @@ interface Drawn {
   title?: { text?: string; top: string | number; textStyle: { fontSize: number } }[]
   grid?: { top: string | number; bottom: string | number; containLabel: boolean }[]
   xAxis?: Axis[]
+  yAxis?: unknown[]
   radar?: Web[]
   series?: Series[]
 }
@@ -39,8 +40,8 @@ interface Drawn {
 const GAP = 12
 /** Between a web and the names around it. */
 const NAME_GAP = 16
-/** What names beside a web may take of the width. */
-const MOST_NAME = 0.35
+/** A web in a smaller part of its room can't be read, however long the names beside it are. */
+const LEAST_WEB = 0.4
 /** The renderer leaves out names that stand closer. */
 const BETWEEN_NAMES = 6
 /** Narrower names would come to a letter a line. */
@@ -52,7 +53,7 @@ function measure(names: string[], fontSize: number) {
   pen.font = `${fontSize}px sans-serif`
   const lines = names.map((name) => name.split('\n'))
   return {
-    width: Math.ceil(Math.max(...lines.flat().map((line) => pen.measureText(line).width))),
+    width: Math.ceil(Math.max(0, ...lines.flat().map((line) => pen.measureText(line).width))),
     height: Math.max(...lines.map(({ length }) => length)) * fontSize,
   }
 }
@@ -90,12 +91,15 @@ function fitWeb(chart: Chart, web: Web, room: Room): void {
       indicator.slice(from, to).map(({ name }) => name),
       axisName.fontSize ?? 12,
     )
-  const most = (room.right - room.left) * MOST_NAME
   const { height } = sizeOf(0)
+  const [left, right] = [sizeOf(1, Math.ceil(half)).width, sizeOf(Math.floor(half) + 1).width]
+  const [width, depth] = [room.right - room.left, room.bottom - room.top]
+  const most = width - 2 * NAME_GAP - Math.min(width, depth) * LEAST_WEB
+  const share = Math.min(1, most / (left + right))
   const inner = {
-    left: room.left + Math.min(sizeOf(1, Math.ceil(half)).width, most) + NAME_GAP,
+    left: room.left + left * share + NAME_GAP,
     top: room.top + height + NAME_GAP,
-    right: room.right - Math.min(sizeOf(Math.floor(half) + 1).width, most) - NAME_GAP,
+    right: room.right - right * share - NAME_GAP,
     bottom: room.bottom - height - NAME_GAP,
   }
   const [fitted] = fitRounds(chart, [web], inner, 0)
@@ -117,18 +121,22 @@ function fitNames(chart: Chart, { data, axisLabel: { fontSize } }: Axis, height:
   const room = Number(second) - Number(first)
   const width = room - BETWEEN_NAMES
   const names = measure(data, fontSize)
+  const words = data.flatMap((name) => name.match(/[^\s\p{Script=Han}]+/gu) ?? [])
+  const leaning = (height / 2) * Math.SQRT2
   let axisLabel: object = { rotate: 0 }
-  if (width > MIN_NAME) axisLabel = { rotate: 0, width, overflow: 'break' }
-  else if (names.width > width && names.height < room) {
-    const rotate = names.height * Math.SQRT2 < room ? 45 : 90
-    axisLabel = { rotate, width: height / 2, overflow: 'truncate' }
-  }
+  // Words break only in names that are too long to lean.
+  if (width > MIN_NAME && (measure(words, fontSize).width <= width || names.width > leaning))
+    axisLabel = { rotate: 0, width, overflow: 'break' }
+  else if (names.width > width && names.height * Math.SQRT2 < room)
+    axisLabel = { rotate: 45, width: leaning, overflow: 'truncate' }
+  else if (names.width > width && names.height < room)
+    axisLabel = { rotate: 90, width: height / 2, overflow: 'truncate' }
   chart.setOption({ xAxis: { axisLabel } })
 }
 
 /** The renderer draws as if title and legend had the same size in every chart. */
 function arrange(chart: Chart): void {
-  const { title, grid, xAxis, radar, series = [] } = chart.getOption() as unknown as Drawn
+  const { title, grid, xAxis, yAxis, radar, series = [] } = chart.getOption() as unknown as Drawn
   const room = { left: 0, top: 0, right: chart.getWidth(), bottom: chart.getHeight() }
   if (title?.[0]?.text)
     room.top = (parseFloat(String(title[0].top)) || 0) + title[0].textStyle.fontSize + GAP
@@ -144,6 +152,7 @@ function arrange(chart: Chart): void {
   else if (typeof grid?.[0]?.top === 'number' && typeof grid[0].bottom === 'number') {
     const top = Math.max(grid[0].top, room.top + GAP)
     const bottom = Math.max(grid[0].bottom, chart.getHeight() - room.bottom + GAP)
+    const height = chart.getHeight() - top - bottom
     const named = xAxis?.find(({ type }) => type === 'category')
     // Titles of axes need room too, beyond numbers and names of any length.
     const bounds = grid[0].containLabel && {
@@ -155,9 +164,14 @@ function arrange(chart: Chart): void {
       grid: { top, bottom, ...bounds },
       // Upright at first, names take no width from the bars, which tell how much room each name has.
       xAxis: { nameGap: GAP, axisLabel: { hideOverlap: true, rotate: named ? 90 : 0 } },
-      yAxis: { nameGap: GAP, axisLabel: { hideOverlap: true } },
+      // Longer titles would make it lower.
+      yAxis: yAxis?.map(() => ({
+        nameGap: GAP,
+        nameTruncate: { maxWidth: height * 0.9 },
+        axisLabel: { hideOverlap: true },
+      })),
     })
-    if (named) fitNames(chart, named, chart.getHeight() - top - bottom)
+    if (named) fitNames(chart, named, height)
   }
 }
 

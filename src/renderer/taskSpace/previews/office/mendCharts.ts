@@ -37,24 +37,27 @@ function enlargeTexts(chart: XMLDocument): void {
 }
 
 /** The renderer writes no texts around numbers, but takes a "%" among them for one that makes hundredths. */
-const withoutTexts = (format: string) => format.replace(/"[^"]*"|\\%/g, '')
+const withoutPercent = (format: string) =>
+  format.replace(/"[^"]*"|\\%/g, (text) => (text.includes('%') ? '' : text))
 
 function simplifyFormats(chart: XMLDocument): void {
   for (const format of chart.querySelectorAll('numFmt[formatCode]'))
-    format.setAttribute('formatCode', withoutTexts(format.getAttribute('formatCode')!))
+    format.setAttribute('formatCode', withoutPercent(format.getAttribute('formatCode')!))
   for (const format of chart.querySelectorAll('formatCode'))
-    format.textContent = withoutTexts(format.textContent)
+    format.textContent = withoutPercent(format.textContent)
 }
 
 /** What labels of values say about their format. A percentage beside a value has its own. */
-const LABEL_FORMAT =
-  ':scope > dLbls:has(showVal[val="1"] ~ showPercent[val="0"]) > numFmt[sourceLinked="0"]'
+const VALUE_FORMAT =
+  ':scope:has(> showVal[val="1"]):not(:has(> showPercent[val="1"])) > numFmt[sourceLinked="0"]'
 
 /** The renderer writes labels as their cells are written. */
 function formatLabels(chart: XMLDocument): void {
   for (const series of chart.querySelectorAll('ser')) {
-    const format =
-      series.querySelector(LABEL_FORMAT) ?? series.parentElement!.querySelector(LABEL_FORMAT)
+    const [labels] = [series, series.parentElement].flatMap(
+      (one) => one?.querySelector(':scope > dLbls') ?? [],
+    )
+    const format = labels?.querySelector(VALUE_FORMAT)
     if (!format) continue
     const code = chart.createElementNS(series.namespaceURI, 'formatCode')
     code.textContent = format.getAttribute('formatCode')
@@ -70,7 +73,8 @@ function placeLabels(chart: XMLDocument): void {
     labels.append(said)
   }
   for (const labels of chart.querySelectorAll('doughnutChart :is(dLbls, dLbl)'))
-    say(labels, 'dLblPos', 'ctr')
+    if (labels.querySelector('txPr :is([val="FFFFFF" i], [val="bg1"])'))
+      say(labels, 'dLblPos', 'ctr')
   for (const label of chart.querySelectorAll('dLbl:has(showVal)'))
     if (!label.querySelector(':is([val="1"], [val="true"]):not(idx)')) say(label, 'delete', '1')
 }
