@@ -1,8 +1,8 @@
 import { buildPresentation, renderSlide } from '@aiden0z/pptx-renderer'
 import type { PresentationData, SlideHandle } from '@aiden0z/pptx-renderer'
 import type JSZip from 'jszip'
-import { ArrangedCharts } from './arrangeCharts'
-import { mendCharts } from './mendCharts'
+import { ArrangedCharts } from './charts/arrangeCharts'
+import { mendCharts } from './charts/mendCharts'
 
 /** A chart or diagram as the text of a document names it. */
 export interface Graphic {

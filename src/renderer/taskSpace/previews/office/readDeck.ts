@@ -1,7 +1,7 @@
 import { buildPresentation, parseZip } from '@aiden0z/pptx-renderer'
 import type { PresentationData } from '@aiden0z/pptx-renderer'
 import { fetchPicture } from '../../../markdown/drawings/fetchPicture'
-import { mendCharts } from './mendCharts'
+import { mendCharts } from './charts/mendCharts'
 import { markShrinkingTexts } from './shrinkTexts'
 import { writeSigns } from './writeSigns'
 

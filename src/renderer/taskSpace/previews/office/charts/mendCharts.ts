@@ -1,4 +1,4 @@
-import { t } from '../../../i18n'
+import { t } from '../../../../i18n'
 
 /** Categories of several levels, as some programs write them also for one, become lines of one name. */
 function joinLevels(chart: XMLDocument): void {
