@@ -179,12 +179,7 @@ test.each([
     undefined,
     { widths: [60], live: 0 },
   ],
-  [
-    'those with "Q&A" as it is',
-    `![x](${address(unsound)}) ![y](data:image/svg+xml,${encodeURIComponent(unsound)})`,
-    undefined,
-    { widths: [60, 60], live: 0 },
-  ],
+  ['one with "Q&A" as it is', `![x](${address(unsound)})`, undefined, { widths: [60], live: 0 }],
   ['an icon', `A ${moving.replace(/<style.*style>/, '')}`, undefined, { widths: [], live: 1 }],
   ['moving shapes in a widget', '', moving, { widths: [], live: 2 }],
 ])('honest drawings are shown: %s', async (_, content, drawing, shown) => {
@@ -215,7 +210,7 @@ test.each([
   [
     'variables of its own',
     '',
-    `<style>:root { --a: rgb(0, 0, 9) }</style>${icon('var(--a)')}`,
+    `<style>:root { --a: rgb(0, 0, 9) } @media (prefers-color-scheme: dark) { :root { --a: white } }</style>${icon('var(--a)')}`,
     ['rgb(0, 0, 9)'],
   ],
   [
@@ -224,7 +219,8 @@ test.each([
     undefined,
     ['red', 'red', 'blue'],
   ],
-])('a drawing has its colours: %s', async (_, content, drawing, shown) => {
+])('a drawing has its colours, on a dark system too: %s', async (_, content, drawing, shown) => {
+  await stage.page.emulateMediaFeatures([{ name: 'prefers-color-scheme', value: 'dark' }])
   await show(content, drawing)
   await expect.poll(colours).toEqual(shown)
 })

@@ -3,6 +3,7 @@ import { unsealAll } from '../parser/sealedText'
 import { paintStyles } from '../drawings/styleAddresses'
 import { createCleaner } from './createCleaner'
 import { keepLoadable } from './keepLoadable'
+import { nameGradients } from './nameGradients'
 
 const CHECK_BOX = 'input'
 const PREFIX = 'user-content-'
@@ -66,5 +67,6 @@ const clean = createCleaner(
 export function cleanText(markup: string, parent?: string): HTMLElement {
   const tree = clean(markup, parent)
   paintStyles(tree)
+  tree.querySelectorAll('svg').forEach(nameGradients)
   return tree
 }

@@ -9,12 +9,16 @@ const ADDRESS_ATTRS = ['href', 'xlink:href']
 const isSlow = ({ selectorText, start, end }: Partial<CSSStyleRule & CSSScopeRule>) =>
   [selectorText, start, end].some((selector) => selector?.includes(':has('))
 
+/** The page is light on every system. */
+const isForDark = (rule: CSSRule) =>
+  rule instanceof CSSMediaRule && /prefers-color-scheme:\s*dark/.test(rule.media.mediaText)
+
 function cleanRules(parent: CSSStyleSheet | CSSGroupingRule): void {
   for (const [index, rule] of Array.from(
     parent.cssRules,
     (rule, index) => [index, rule] as const,
   ).reverse()) {
-    if (isSlow(rule)) {
+    if (isSlow(rule) || isForDark(rule)) {
       parent.deleteRule(index)
       continue
     }
@@ -29,8 +33,8 @@ function cleanSheet(text: string): string {
   sheet.replaceSync(text.replace(/@import[^;]*;?/gi, ''))
   cleanRules(sheet)
   const rules = Array.from(sheet.cssRules, (rule) => rule.cssText).join('\n')
-  // In a shadow root no element is the document's.
-  return rules.replace(/:root\b/g, ':is(:root, :host)')
+  // Variables mostly stand there, but no element of a shadow root is the document's.
+  return rules.replace(/:root(?= \{)/g, ':root, :host')
 }
 
 const clean = createCleaner(

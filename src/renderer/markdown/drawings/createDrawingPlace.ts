@@ -1,6 +1,6 @@
 import { isPlainDrawing } from '../../../shared/drawings/isPlainDrawing'
 import { svgAddress } from '../images/base64'
-import { injectThemeVarsToSvg, openVariables } from '../images/svgThemeVars'
+import { injectThemeVarsToSvg, openPaints } from '../images/svgThemeVars'
 import { fetchPicture } from './fetchPicture'
 
 const SVG = 'http://www.w3.org/2000/svg'
@@ -70,8 +70,7 @@ export function createDrawingPlace(host: HTMLElement) {
     isBusy = true
     for (let tree = latest; tree; tree = latest) {
       latest = undefined
-      // Shown itself, it has the colours that it has as a picture.
-      host.style.cssText = openVariables(writeOut(tree)).join('; ')
+      host.style.cssText = openPaints(writeOut(tree))
       root.replaceChildren(...(isPlain(tree) ? tree.childNodes : await tried(tree)))
     }
     isBusy = false

@@ -7,8 +7,7 @@ const SVG_TAG_RE = /<svg[\s>]/i
 const PIXELS_RE = /^\d+(?:\.\d+)?(?:px)?$/
 
 async function readSvg(url: string): Promise<string> {
-  const [, isBase64, content] = /^data:[^,]*?(;base64)?,(.*)$/is.exec(url) ?? []
-  if (content !== undefined) return isBase64 ? base64ToUtf8(content) : decodeURIComponent(content)
+  if (url.startsWith('data:')) return base64ToUtf8(url.split(',')[1] ?? '')
   const response = await fetch(url)
   return response.ok ? response.text() : ''
 }

@@ -1,4 +1,6 @@
 const VAR_RE = /var\(\s*(--[a-zA-Z0-9_-]+)\s*(,?)/g
+/** Those of shapes, which are black without a colour. */
+const PAINT_RE = /(?:fill|stroke|stop-color)(?:="|: ?)var\(\s*(--[a-zA-Z0-9_-]+)\s*(,?)/g
 const OPENING_TAG_RE = /<svg\b([^>]*?)(\/?)>/i
 const STYLE_RE = /(\sstyle\s*=\s*)(["'])(.*?)\2/is
 
@@ -32,14 +34,19 @@ const inheritedAttributes = (given: string): string =>
     .join('')
 
 /** What stands in the page's place for each variable that a drawing leaves open. */
-export function openVariables(svg: string): string[] {
-  const found = new Map([...svg.matchAll(VAR_RE)].map(([, name, comma]) => [name!, comma !== '']))
+function openVariables(svg: string, variables = VAR_RE): string[] {
+  const found = new Map(
+    [...svg.matchAll(variables)].map(([, name, comma]) => [name!, comma !== '']),
+  )
   return Array.from(found, ([name, hasOwnValue]) => {
     if (new RegExp(`${name}\\s*:`).test(svg)) return ''
     const value = valueOnPage(name) ?? (hasOwnValue ? '' : fallbackColorForVarName(name))
     return value && `${name}: ${value}`
   }).filter(Boolean)
 }
+
+/** Colours for shapes that the page shows itself. */
+export const openPaints = (markup: string): string => openVariables(markup, PAINT_RE).join('; ')
 
 /** A drawing that becomes a picture no longer sees the page's styles, so it takes them along. */
 export function injectThemeVarsToSvg(svg: string): string {

@@ -7,22 +7,12 @@ import { drawImage } from './drawImage'
 import { drawMedia } from './drawMedia'
 import { drawText } from './drawText'
 
-/**
- * Whether a drawing may stand among others. One that shows what it defines itself would show what has the same id
- * in an earlier one, and variables need colours of ours.
- */
-function standsAlone(drawing: Element): boolean {
-  const text = drawing.outerHTML
-  const isShown = ({ id }: Element) => text.includes(`#${id}`)
-  return !text.includes('var(') && !Array.from(drawing.querySelectorAll('[id]')).some(isShown)
-}
-
 /** Elements that are drawn by a component of ours. */
 const COMPONENTS: Record<string, (element: Element) => VNode | undefined> = {
   img: (element) => drawImage(element.getAttribute('src') ?? ''),
   pre: drawCode,
   svg: (drawing) =>
-    standsAlone(drawing) && isPlainDrawing(new XMLSerializer().serializeToString(drawing))
+    isPlainDrawing(new XMLSerializer().serializeToString(drawing))
       ? undefined
       : h(MdDrawing, { drawing }),
   video: drawMedia,

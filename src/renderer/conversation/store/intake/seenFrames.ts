@@ -1,5 +1,5 @@
 import type { Frame } from '../frame'
-import { hashContent } from '../widgets/hashContent'
+import { hashContent } from '../../../../shared/hashContent'
 import { textOf } from '../wire'
 
 const MAX_DEDUP_SIZE = 500

@@ -1,5 +1,5 @@
 import type { WidgetPayload } from '../../chatTurn'
-import { hashContent } from './hashContent'
+import { hashContent } from '../../../../shared/hashContent'
 
 const WIDGET_ARTIFACT_DIR = 'widgets'
 
