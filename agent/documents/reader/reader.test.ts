@@ -100,11 +100,10 @@ test.each([
   [
     'an amount for several rows once, so that it is added up once',
     `<w:tbl>${[
-      row(cell('Cups'), cell('¥5,000', BEGIN)),
-      row(cell('Jugs'), cell('', GOES_ON)),
-      row(cell('In all'), cell('5000元')),
+      row(cell('1', BEGIN), cell('Cups'), cell('2026', BEGIN), cell('¥5,000', BEGIN)),
+      row(cell('', GOES_ON), cell('Jugs'), cell('', GOES_ON), cell('', GOES_ON)),
     ].join('')}</w:tbl>`,
-    'Cups | ¥5,000\nJugs | (joined: ¥5,000)\nIn all | 5000元',
+    '1 | Cups | 2026 | ¥5,000\n1 | Jugs | 2026 | (joined: ¥5,000)',
   ],
   [
     'the joined cells of a form once in each row, which has no columns',

@@ -19,8 +19,8 @@ interface Place {
 const MAX_COLUMNS = 63
 /** Enough to tell which cell it is. */
 const MAX_REPEATED = 30
-/** Whoever adds them up must count them once. */
-const AMOUNT_RE = /^[^\p{L}\d]*\d[\d,]*(?:\.\d+)?\s*(?:%|[百千万亿]*元?)$/u
+/** Whoever adds them up must count them once. Nobody adds up years. */
+const AMOUNT_RE = /^(?!(?:19|20)\d\d$)[^\p{L}\d]*\d[\d,]*(?:\.\d+)?\s*(?:%|[百千万亿]*元?)$/u
 
 /**
  * Puts an empty cell where a row begins further right. Bookmarks go, since the reader forgets which cells
@@ -54,7 +54,9 @@ function layOut(rows: Element[]): Place[][] {
       const { colSpan = 1, rowSpan = 1 } = cell
       const text = textOf(cell).trim()
       const isShort = text.length <= MAX_REPEATED
-      const shown = AMOUNT_RE.test(text) ? `(joined: ${text})` : text
+      // The first column numbers the rows.
+      const isAmount = column > 0 && AMOUNT_RE.test(text)
+      const shown = isAmount ? `(joined: ${text})` : text
       const below = cellOf(isShort ? shown : `${text.slice(0, MAX_REPEATED)}…`)
       const beside = cellOf(isShort ? shown : '')
       for (const row of places.slice(index, index + rowSpan)) {

@@ -197,7 +197,7 @@ export const WORDS: Array<[Meaning, RegExp]> = [
   ['busy', /^(?:408|5\d\d)/],
   ['unclear', /^(?!400|422)\d/],
   // A failure of the moment: the model sees pictures.
-  ['unclear', /(?:image|picture|图).*(?:please (?:retry|try again)|请重试)/i],
+  ['unclear', /(?:image|picture|图).*(?:please (?:retry|try again)(?! with)|请重试)/i],
 
   // Words that nobody has seen yet. They count only where the status says nothing, and no number of theirs does.
   [

@@ -138,8 +138,9 @@ export function capacityOf(
       { maxTokens: asked = 0, ...said }: Asked,
       { window: named = Infinity, sum = 0 }: Refusal,
     ): boolean {
-      // Some services add the answer to the prompt, others don't: how the model has counted before is surer.
-      if (sum > asked) known.scale ??= (sum - asked) / sizeOf(said)
+      // Some services add the answer to the prompt. One that refuses again what should fit doesn't.
+      const hasAnswer = momentary === Infinity && sum > asked
+      if (sum) known.scale = (hasAnswer ? sum - asked : sum) / sizeOf(said)
       momentary = Math.min(named, momentary * PERHAPS_SHORT)
       return ++refusals < MOST_REFUSALS
     },
