@@ -67,6 +67,6 @@ const clean = createCleaner(
 export function cleanText(markup: string, parent?: string): HTMLElement {
   const tree = clean(markup, parent)
   paintStyles(tree)
-  tree.querySelectorAll('svg').forEach(nameGradients)
+  tree.querySelectorAll('svg:not(svg svg)').forEach(nameGradients)
   return tree
 }
