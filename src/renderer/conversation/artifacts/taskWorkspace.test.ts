@@ -5,6 +5,12 @@ import { workspaceOf } from './taskWorkspace'
 
 const listSandboxFiles = vi.fn()
 const getDataEndpoint = vi.fn()
+/** As the host answers while the sandbox can't be reached; a moment later it can. */
+async function listTooEarly({ throwOnNotReady }: { throwOnNotReady?: boolean }) {
+  getDataEndpoint.mockResolvedValue('https://sandbox.test')
+  if (throwOnNotReady) throw new Error('not ready')
+  return []
+}
 const files = (...names: string[]) =>
   names.map((path) => ({ path: `/workspace/${path}`, size: '5' }))
 const namesIn = (taskId: string) => {
@@ -26,15 +32,15 @@ beforeEach(() => {
   listSandboxFiles.mockReset().mockResolvedValue([])
   getDataEndpoint.mockReset().mockResolvedValue('')
   localStorage.clear()
+  vi.spyOn(console, 'warn').mockReturnValue()
 })
 afterEach(() => vi.useRealTimers())
 
-test('an empty listing counts only when the sandbox can be reached', async () => {
+test('an empty listing counts only when the sandbox could be reached', async () => {
+  listSandboxFiles.mockImplementationOnce(listTooEarly)
   const { list } = workspaceOf('empty')
   expect(await list()).toBeNull()
-  getDataEndpoint.mockResolvedValue('HTTPS://sandbox.test')
   expect((await list())?.files).toEqual([])
-  vi.spyOn(console, 'warn').mockReturnValue()
   listSandboxFiles.mockRejectedValue(new Error('lost'))
   expect(await list()).toBeNull()
   expect(namesIn('empty')).toEqual([])
@@ -48,12 +54,12 @@ test('a task shown from the cache asks nobody', async () => {
 })
 
 test('a sandbox that wakes slowly is asked until it lists its files, but not for ever', async () => {
-  listSandboxFiles.mockResolvedValueOnce([]).mockResolvedValue(files('a.md'))
+  listSandboxFiles.mockImplementationOnce(listTooEarly).mockResolvedValue(files('a.md'))
   workspaceOf('slow').listSoon()
   await vi.runAllTimersAsync()
   expect(namesIn('slow')).toEqual(['a.md'])
   expect(listSandboxFiles).toHaveBeenCalledTimes(2)
-  listSandboxFiles.mockReset().mockResolvedValue([])
+  listSandboxFiles.mockReset().mockImplementation(listTooEarly)
   workspaceOf('silent').listSoon()
   await vi.runAllTimersAsync()
   expect(listSandboxFiles.mock.calls.length).toBeLessThan(20)

@@ -4,7 +4,6 @@ import { SANDBOX_WORKSPACE_DIR } from '../../../shared/artifactPaths'
 import { isLocalTask } from '../../tasks/localTasks'
 import { isOfflineCacheTask } from '../../tasks/offlineCacheState'
 import { parseSize } from './fileSize'
-import { isSandboxDataLinkReady } from './sandboxDataLink'
 import { createWorkspaceListing } from './workspaceListing'
 import type { ListedFile, WorkspaceListing } from './workspaceListing'
 
@@ -20,7 +19,7 @@ function parseTime(time?: string): number | undefined {
 /** Null when nobody can say which files there are. */
 async function listFiles(taskId: string): Promise<WorkspaceListing | null> {
   if (isOfflineCacheTask(taskId)) return null
-  const request = { dirPath: SANDBOX_WORKSPACE_DIR, sessionKey: taskId }
+  const request = { dirPath: SANDBOX_WORKSPACE_DIR, sessionKey: taskId, throwOnNotReady: true }
   const listed = await window.api.sandbox.listSandboxFiles(request)
   const files = listed.map(({ path, size, modifiedTime }): ListedFile => ({
     path: path.replace(/^\/?workspace\//, ''),
@@ -28,9 +27,6 @@ async function listFiles(taskId: string): Promise<WorkspaceListing | null> {
     mtime: parseTime(modifiedTime),
   }))
   const isLocal = isLocalTask(taskId)
-  // An empty listing also comes from a sandbox that can't be reached.
-  const isTrusted = files.length > 0 || isLocal || (await isSandboxDataLinkReady(taskId))
-  if (!isTrusted) return null
   const clockAhead = isLocal ? 0 : await window.api.sandbox.getClockAhead(taskId)
   return createWorkspaceListing(files, isLocal, clockAhead)
 }
