@@ -1,11 +1,11 @@
 import { wait } from '../../../../shared/wait'
-import { isSandboxDataLinkReady } from '../../../conversation/artifacts/sandboxDataLink'
 import { buildChatArtifactUrl, buildSandboxFileUrl } from '../addresses'
 import { renderPreviewLoading } from '../frame/states'
 import { showMediaCopy } from '../media/showMediaFile'
 import { isStale, panel } from '../panel'
 import type { PreviewState } from '../types'
 import { renderPreviewImage } from './renderPreviewImage'
+import { isSandboxDataLinkReady } from './sandboxDataLink'
 
 const DATA_LINK_RETRY_MAX = 10
 const LOAD_FILES_DEBOUNCE_MS = 600
