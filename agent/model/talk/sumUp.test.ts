@@ -53,3 +53,27 @@ test.each([
     for (const prompt of prompts) expect(last).toContain(prompt)
   },
 )
+
+test('a conversation with a model that keeps little in mind goes on for ever, and is forgotten late', async () => {
+  onTestFinished(() => void vi.unstubAllGlobals())
+  let last = ''
+  vi.stubGlobal('fetch', async (_address: string, { body }: { body: string }) => {
+    if (body.length > 20_000)
+      return new Response('maximum context length is 8000 tokens', { status: 400 })
+    last = body
+    return answer('Fine')
+  })
+  const folder = mkdtempSync(path.join(tmpdir(), 'sum-up-'))
+  const agent = createModelAgent({ url: 'http://a.test', key: '', model: 'small' })
+  const prompts = Array.from({ length: 80 }, (_, index) => `${'Word '.repeat(60)} ${index}.`)
+  const say = (text: string) =>
+    agent.run(
+      turnWith(folder, { prompt: [{ type: 'text', text }], tools: [], memory: memoryIn(folder) }),
+    )
+  const early = prompts.slice(0, 58)
+  for (const prompt of early) await say(prompt)
+  for (const prompt of early) expect(last).toContain(prompt)
+  for (const prompt of prompts.slice(58)) await say(prompt)
+  for (const known of [prompts[0], prompts.at(-2)]) expect(last).toContain(known)
+  expect(last).not.toContain(prompts[1])
+})

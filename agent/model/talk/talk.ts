@@ -11,6 +11,7 @@ import { assistantMessage, messagesFor } from './messages'
 import { recall } from './recall'
 import { fewerPictures, pictureLoad } from './room/fewerPictures'
 import { makeRoom } from './room/makeRoom'
+import { forgetOlder } from './room/past'
 import { createSumUp } from './sumUp'
 
 const GO_ON =
@@ -91,14 +92,24 @@ export async function openTalk(turn: Turn, settings: ModelSettings, alive: () =>
   const leaveOutSuspect = ({ meaning }: Refusal) =>
     leftOut.suspect([messages, whole ?? []], (one) => prompts.has(one), meaning === 'unclear')
 
+  /** What the user said long ago goes when nothing else helps; false when there is no more of it. */
+  function forget(): boolean {
+    const [told] = messages
+    const [known] = whole ?? messages
+    messages = messages.map(forgetOlder)
+    whole &&= whole.map(forgetOlder)
+    isRewritten ||= (whole ?? messages)[0] !== known
+    return messages[0] !== told
+  }
+
   /** Changes what a refusal names, for the next try; false when there is nothing to change. */
   function mend(refusal: Refusal): boolean {
     if (isPassing(refusal)) return sumUp.hasFailedFor(refusal)
     switch (refusal.meaning) {
       case 'too long':
-        return capacity.learnLimit(asked, refusal)
+        return capacity.learnLimit(asked, refusal) || forget()
       case 'too much at once':
-        return capacity.learnShare(asked, refusal)
+        return capacity.learnShare(asked, refusal) || forget()
       case 'answer too long':
         return capacity.learnLongest(refusal.answer ?? (asked.maxTokens ?? 0) / 2)
       case 'unaffordable':
@@ -109,7 +120,8 @@ export async function openTalk(turn: Turn, settings: ModelSettings, alive: () =>
         return (
           leftOut.learnPictures(messages, refusal.pictures ?? Infinity) ||
           leftOut.showLess(messages) ||
-          capacity.learnLimit(asked, refusal)
+          capacity.learnLimit(asked, refusal) ||
+          forget()
         )
       case 'used up':
       case 'wrong key':
@@ -118,7 +130,7 @@ export async function openTalk(turn: Turn, settings: ModelSettings, alive: () =>
       case 'no answer':
         return false
       case 'perhaps too long':
-        return capacity.learnLimit(asked, refusal) || leaveOutSuspect(refusal)
+        return capacity.learnLimit(asked, refusal) || leaveOutSuspect(refusal) || forget()
       default:
         return leaveOutSuspect(refusal)
     }

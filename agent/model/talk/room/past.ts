@@ -63,6 +63,14 @@ export const toMessage = (past: Past): ModelMessage => ({
   content: HEADING + JSON.stringify(past, null, 1),
 })
 
+/** With the newest quarter of what the user said, and the first words, which mostly say what it is all about. */
+export function forgetOlder(message: ModelMessage): ModelMessage {
+  const past = pastIn(textOf(message))
+  if (!past || past.userSaid.length < 2) return message
+  const [first, ...later] = past.userSaid
+  return toMessage({ ...past, userSaid: [first!, ...later.slice(Math.ceil(later.length * 0.75))] })
+}
+
 /** A message in which no text is longer than this. */
 export function shortenMessage(message: ModelMessage, length: number): ModelMessage {
   const past = pastIn(textOf(message))
