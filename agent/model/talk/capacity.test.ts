@@ -112,6 +112,19 @@ test('a conversation goes on that is more than a minute allows, where that count
   )
   await say('text '.repeat(20_000))
   await say('text '.repeat(5000))
+  const { heard } = await say('text '.repeat(30_000))
+  expect(heard.at(-1)).toBeGreaterThan(80_000)
+})
+
+test('nothing is cut where only the answer that is asked for is more than a minute allows', async () => {
+  const say = await openSession({ maxTokens: 100_000 }, (asked, size) => {
+    const counted = Math.max(asked, size)
+    const words = 'Request too large for m on tokens per minute (TPM)'
+    return counted > 30_000 && `${words}: Limit 30000, Requested ${counted}`
+  })
+  const { heard, notices } = await say('text '.repeat(10_000))
+  expect(new Set(heard).size).toBe(1)
+  expect(notices).toEqual([])
 })
 
 const WINDOW = 32_768

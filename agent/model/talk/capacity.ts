@@ -140,8 +140,10 @@ export function capacityOf(
     ): boolean {
       // Some services add the answer to the prompt. One that refuses again what should fit doesn't.
       const hasAnswer = momentary === Infinity && sum > asked
-      if (sum) known.scale = (hasAnswer ? sum - asked : sum) / sizeOf(said)
-      momentary = Math.min(named, momentary * PERHAPS_SHORT)
+      // Others count the longer of the two, which says nothing of the prompt when it is the answer.
+      if (sum && sum !== asked) known.scale = (hasAnswer ? sum - asked : sum) / sizeOf(said)
+      // The second refusal has told how much the prompt is; only later ones show that it isn't enough.
+      momentary = Math.min(named, momentary * (refusals < 2 ? 1 : PERHAPS_SHORT))
       return ++refusals < MOST_REFUSALS
     },
 
