@@ -1,5 +1,6 @@
 import { backendUrl } from '../../../shared/backendUrl'
 import { mayPass } from '../../../shared/http'
+import { markAuthExpired } from '../http/authExpired'
 import { mainHttpRequest } from '../http/mainHttpRequest'
 import { getVamboConfig } from './config'
 import { UploadRefusal } from './uploadFailure'
@@ -42,6 +43,7 @@ export async function requestUploadGrant(request: ObjectRequest): Promise<Upload
     }),
     label: isPublic ? '获取VAMBO凭证(公有桶)' : '获取VAMBO凭证',
   })
+  if (status === 401) markAuthExpired('upload-credential', authToken ?? '')
   const hasFailed = Boolean(error) || status >= 400
   if (!hasFailed && data?.code === 0) return data as UploadGrant
   const reason = hasFailed

@@ -1,7 +1,8 @@
 import { mkdtempSync, writeFileSync } from 'node:fs'
 import os from 'node:os'
 import path from 'node:path'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { setAuthExpiredHandler } from '../http/authExpired'
 import { replyJson, startReplyServer } from '../http/testing/replyServer'
 import { setVamboServiceConfig } from './config'
 import { uploadFileToVambo } from './uploadFileToVambo'
@@ -39,4 +40,13 @@ test.each([
   setVamboServiceConfig({ apiUrl: `${origin}/zobrin`, storageUrl: origin })
   const { success, isRefused } = await uploadFileToVambo({ localPath })
   expect(success ? 'stored' : isRefused ? 'refused' : 'delayed').toBe(outcome)
+})
+
+test('whose sign-in has expired is asked to sign in again by an upload, too', async () => {
+  const announce = vi.fn<(source: string, refusedToken: string) => void>()
+  setAuthExpiredHandler(announce)
+  const { origin } = await startReplyServer((_request, response) => response.writeHead(401).end())
+  setVamboServiceConfig({ apiUrl: `${origin}/zobrin`, storageUrl: origin })
+  expect(await uploadFileToVambo({ localPath, authToken: 'old' })).toMatchObject({ success: false })
+  expect(announce).toHaveBeenCalledExactlyOnceWith(expect.any(String), 'old')
 })

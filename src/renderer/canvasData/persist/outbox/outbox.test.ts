@@ -121,6 +121,20 @@ test('the next account hears nothing of what the former one did', async () => {
   expect([...disk.kept.keys()]).toContain('nodes:temp-1')
 })
 
+test('what waits while its owner has to sign in again is stored once they are back', async () => {
+  const { backend } = start(1)
+  const [persist] = await open()
+  const signIn = (user_id: string) =>
+    Object.assign(window, { AuthUtils: { loadUserInfo: () => ({ user_id }) } })
+  signIn('someone else')
+  persist.markTitleDirty('kept')
+  await pass(5_000)
+  expect(backend.canvas.title).toBe('')
+  signIn('')
+  await pass(60_000)
+  expect(backend.canvas.title).toBe('kept')
+})
+
 test('an edit that is turned away for the moment waits', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   const { backend } = start(1)

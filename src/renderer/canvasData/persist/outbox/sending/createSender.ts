@@ -46,7 +46,9 @@ export function createSender(
 
   function pump(): void {
     if (changes.isEmpty()) isOffline.value = false
-    if (holds > 0 || !maySend()) return
+    if (holds > 0 || context.isStopped) return
+    // Whoever's sign-in has expired comes back.
+    if (!isOwnersTurn()) return void (changes.isEmpty() || retry.later())
     // Sent again unseen, a creation whose answer got lost would be there twice.
     if (mustLook()) return void readCanvas().catch((error: Error) => rest(unsure, error))
     for (const step of steps()) {
