@@ -289,6 +289,37 @@ test('a section of a document begins a page unless it goes on below, and every p
   expect(pages).toEqual(['OnePage1/3', 'TwoBelowPage2/3', 'a link'])
 })
 
+test('a document has the letters of its usual style, lines that stand apart, and the colours of its tables', async () => {
+  const spaced = `<w:pPr><w:spacing w:line="240" w:lineRule="auto"/></w:pPr>`
+  const cells = ['Name', 'Ann'].map((text) => `<w:tr>${cell(paragraph(text))}</w:tr>`).join('')
+  const look = '<w:tblPr><w:tblStyle w:val="Grades"/><w:tblLook w:firstRow="1"/></w:tblPr>'
+  const body = paragraph('One').replace('<w:p>', `$&${spaced}`) + `<w:tbl>${look}${cells}</w:tbl>`
+  const file = await JSZip.loadAsync(await makeDocx(body))
+  file.file(
+    'word/styles.xml',
+    '<w:styles xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main">' +
+      '<w:docDefaults><w:rPrDefault><w:rPr><w:sz w:val="22"/></w:rPr></w:rPrDefault></w:docDefaults>' +
+      '<w:style w:type="paragraph" w:default="1" w:styleId="a"><w:rPr><w:sz w:val="36"/></w:rPr></w:style>' +
+      '<w:style w:type="table" w:styleId="Grades"><w:tblStylePr w:type="firstRow"><w:tcPr>' +
+      '<w:shd w:val="clear" w:fill="4F81BD"/></w:tcPr></w:tblStylePr></w:style></w:styles>',
+  )
+  await relate(file, 'rId9', 'styles', 'styles.xml')
+  await open('grades.docx', await file.generateAsync({ type: 'nodebuffer' }))
+  await see('Ann')
+  const seen = await stage.page.evaluate(() => {
+    const { shadowRoot } = document.querySelector('.task-space__document')!
+    const { lineHeight, fontSize } = getComputedStyle(shadowRoot!.querySelector('article p')!)
+    const { fontSize: usual } = getComputedStyle(shadowRoot!.querySelector('article a span')!)
+    const colours = Array.from(
+      shadowRoot!.querySelectorAll('td'),
+      (one) => getComputedStyle(one).backgroundColor,
+    )
+    return { colours, usual, isApart: parseFloat(lineHeight) > 1.1 * parseFloat(fontSize) }
+  })
+  const colours = ['rgb(79, 129, 189)', 'rgba(0, 0, 0, 0)']
+  expect(seen).toEqual({ colours, usual: '24px', isApart: true })
+})
+
 test('a chart of a document is drawn where it stands', async () => {
   const { page } = stage
   const chart =

@@ -1,5 +1,7 @@
 import { parseScripts } from './formulas'
 import { keepFooters } from './keepFooters'
+import { markRows } from './markRows'
+import { nameUsualStyle } from './nameUsualStyle'
 import { createPageNumbers } from './pageNumbers'
 import { prepareDocx } from './prepareDocx'
 import { raiseGuides } from './raiseGuides'
@@ -34,6 +36,8 @@ export async function* drawPages(
     if (pages.length === 0) throw new Error('The document has no page')
     numberPages(pages)
     raiseGuides(mount)
+    markRows(mount)
+    nameUsualStyle(mount, word.stylesPart?.styles)
     parseScripts(mount)
     scrubOffice(mount)
     graphics.place(mount)

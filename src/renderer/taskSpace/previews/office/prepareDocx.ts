@@ -7,11 +7,13 @@ import { drawTextShapes } from './drawTextShapes'
 import { writeKnownFormulas } from './formulas'
 import { inheritHeadings } from './inheritHeadings'
 import { markPageNumbers } from './pageNumbers'
+import { spreadLines } from './spreadLines'
 
 const TEXT = 'word/document.xml'
 const HEADING_RE = /^word\/(?:header|footer)\d*\.xml$/
 const NOTES_RE = /^word\/(?:foot|end)notes\.xml$/
 const NUMBERING = 'word/numbering.xml'
+const STYLES = 'word/styles.xml'
 /** Signs of fonts that only some systems have. */
 const BULLETS: Record<string, string> = {
   '\uf0b7': '•',
@@ -28,11 +30,13 @@ const BULLETS: Record<string, string> = {
 const drawBullets = (numbering: string) =>
   numbering.replace(/[\uf000-\uf0ff]/g, (sign) => BULLETS[sign] ?? '•')
 
-const toKnownForm = (markup: string) => drawTextShapes(writeKnownFormulas(simplifyMarkup(markup)))
+const toKnownForm = (markup: string) =>
+  drawTextShapes(writeKnownFormulas(simplifyMarkup(spreadLines(markup))))
 
 /** What else than the text needs another form, by the name of its part. */
 function writerFor(name: string): ((markup: string) => string) | undefined {
   if (name === NUMBERING) return drawBullets
+  if (name === STYLES) return spreadLines
   if (NOTES_RE.test(name)) return toKnownForm
   return HEADING_RE.test(name) ? (markup) => toKnownForm(markPageNumbers(markup)) : undefined
 }
