@@ -207,6 +207,43 @@ test.each([
   await expect.poll(() => readChart(stage.page)).toEqual(expect.arrayContaining(texts))
 })
 
+test('long names lean below narrow columns, where their words would break', async () => {
+  const names = ['Customer satisfaction', 'Employee engagement', 'Productivity', 'Responsibility']
+  const large = '<c:txPr><a:p><a:pPr><a:defRPr sz="2400"/></a:pPr></a:p></c:txPr>'
+  const bars = `<c:barChart>${series('', '', [...names, `${names}`], [3, 2, 3, 1, 2])}</c:barChart>`
+  await open(
+    'long.pptx',
+    await makeChart(`<c:plotArea>${bars}<c:catAx>${large}</c:catAx></c:plotArea>`),
+  )
+  const written = () => stage.page.evaluate(() => window.written.map(({ text }) => text))
+  await expect.poll(written).toContain('Productivity')
+})
+
+test('values stand beside the bars that they belong to', async () => {
+  const bars = ['甲', '乙'].map((name, index) =>
+    series(
+      name,
+      labels('0'),
+      undefined,
+      [71, 81, 91].map((value) => value + index),
+    ),
+  )
+  await open(
+    'lying.pptx',
+    await makeChart(
+      `<c:plotArea><c:barChart><c:barDir val="bar"/>${bars.join('')}</c:barChart></c:plotArea>`,
+    ),
+  )
+  const besideBars = () =>
+    stage.page.evaluate(() =>
+      window.written
+        .filter(({ text, canvas, box }) => /^[789][12]$/.test(text) && box.left > canvas.width / 2)
+        .map(({ text }) => text)
+        .sort(),
+    )
+  await expect.poll(besideBars).toEqual(['71', '72', '81', '82', '91', '92'])
+})
+
 test('a ring has white labels on it, but none that is switched off', async () => {
   const off = '<c:dLbl><c:idx val="1"/><c:showVal val="0"/><c:showPercent val="0"/></c:dLbl>'
   const ring = series('占比', labels('0%', off + WHITE), undefined, SHARES)
@@ -215,6 +252,18 @@ test('a ring has white labels on it, but none that is switched off', async () =>
     await makeChart(`<c:plotArea><c:doughnutChart>${ring}</c:doughnutChart></c:plotArea>`),
   )
   await expect.poll(() => readChart(stage.page)).toEqual(['42%', '25%'])
+})
+
+test('a Chinese title keeps its size on several lines', async () => {
+  await open(
+    'title.pptx',
+    await makeDeck(['基于用户体验的校园文创产品设计研究与实践以学院为例'], {
+      [SLIDE]: (markup) => markup.replace('1828800', '914400'),
+    }),
+  )
+  await see('基于')
+  const shrunk = '.task-space__slides >>> .slide > * [style*="scale(0."]'
+  expect(await stage.page.$$(shrunk)).toEqual([])
 })
 
 test('letters that stand for signs in a font that few have show as these signs', async () => {

@@ -1,9 +1,12 @@
 /** How the renderer draws a text that is marked below. */
 const SHRINKING = 'div[style*="overflow: visible clip"]'
 const SMALLEST = 0.25
+/** They break into lines, which the renderer wants to be told. On a slide, places have their layout's word. */
+const SILENT = 'bodyPr:not([wrap], sld sp:has(ph) *)'
 
 /** The renderer would shrink a text until its longest paragraph fits one line. */
 export function markShrinkingTexts(part: ParentNode | null | undefined): void {
+  for (const text of part?.querySelectorAll(SILENT) ?? []) text.setAttribute('wrap', 'square')
   for (const fixed of part?.querySelectorAll('bodyPr:not([vertOverflow]) > noAutofit') ?? [])
     fixed.parentElement!.setAttribute('vertOverflow', 'overflow')
   for (const shrinking of part?.querySelectorAll('bodyPr > normAutofit') ?? []) {

@@ -5,17 +5,18 @@ import type { Round } from './fitRounds'
 import { fitWeb } from './fitWeb'
 import type { Web } from './fitWeb'
 import { placeLegend } from './placeLegend'
+import { placeValues } from './placeValues'
+import type { Bars } from './placeValues'
 import type { Chart } from './types'
 
-interface Series extends Round {
-  type: string
+interface Series extends Round, Bars {
   data: { name?: string }[]
 }
 
 /** What the renderer decided. */
 interface Drawn {
   title?: { text?: string; top: string | number; textStyle: { fontSize: number } }[]
-  grid?: { top: string | number; bottom: string | number; containLabel: boolean }[]
+  grid?: { top: string | number; right: number; bottom: string | number; containLabel: boolean }[]
   xAxis?: Axis[]
   yAxis?: unknown[]
   radar?: Web[]
@@ -72,6 +73,7 @@ function arrange(chart: Chart): void {
       })),
     })
     if (named) fitNames(chart, named, height)
+    else placeValues(chart, series, grid[0].right)
   }
 }
 

@@ -22,11 +22,12 @@ export function fitNames(
   const room = Number(second) - Number(first)
   const width = room - BETWEEN_NAMES
   const names = measureNames(data, fontSize)
-  const words = data.flatMap((name) => name.match(/[^\s\p{Script=Han}]+/gu) ?? [])
+  // Chinese breaks anywhere, its brackets too.
+  const words = data.flatMap((name) => name.match(/[!-\u10ff]+/g) ?? [])
   const leaning = (height / 2) * Math.SQRT2
   let axisLabel: object = { rotate: 0 }
-  // Words break only in names that are too long to lean.
-  if (width > MIN_NAME && (measureNames(words, fontSize).width <= width || names.width > leaning))
+  // Names that lean below a low chart would show less than a line of theirs.
+  if (width > MIN_NAME && (measureNames(words, fontSize).width <= width || leaning < width))
     axisLabel = { rotate: 0, width, overflow: 'break' }
   else if (names.width > width && names.height * Math.SQRT2 < room)
     axisLabel = { rotate: 45, width: leaning, overflow: 'truncate' }
