@@ -20,7 +20,7 @@ export function countShapes(drawing: Element, paintedAddress: (address: string) 
   const UNTOLD_RE = /\\|data:(?:image\/svg|text)/i
   /** As browsers write it in styles. */
   const DRAWING_RE = /url\("(data:image\/svg[^"\\]*)"\)/g
-  const COSTLY_RE = /url\(|\\|blur\(|drop-shadow\(|dasharray|path\(|column/i
+  const COSTLY_RE = /url\(|\\|blur\(|drop-shadow\(|dasharray|path\(|(?<!-)column[s-]/i
   /** What stands in them is laid out again and again. */
   const COLUMNS_RE = /^column(?:s|-count|-width)$/
   /** What an animation may make of these is anybody's guess. */
