@@ -290,34 +290,39 @@ test('a section of a document begins a page unless it goes on below, and every p
 })
 
 test('a document has the letters of its usual style, lines that stand apart, and the colours of its tables', async () => {
-  const spaced = `<w:pPr><w:spacing w:line="240" w:lineRule="auto"/></w:pPr>`
-  const cells = ['Name', 'Ann'].map((text) => `<w:tr>${cell(paragraph(text))}</w:tr>`).join('')
+  const spaced = '<w:pPr><w:spacing w:line="240"/></w:pPr>'
+  const small = '<w:p><w:r><w:rPr><w:rStyle w:val="Small"/></w:rPr><w:t>Ann</w:t></w:r></w:p>'
   const look = '<w:tblPr><w:tblStyle w:val="Grades"/><w:tblLook w:firstRow="1"/></w:tblPr>'
-  const body = paragraph('One').replace('<w:p>', `$&${spaced}`) + `<w:tbl>${look}${cells}</w:tbl>`
+  const rows = [paragraph('Name'), small].map((text) => `<w:tr>${cell(text)}</w:tr>`).join('')
+  const body = paragraph('One').replace('<w:p>', `$&${spaced}`) + `<w:tbl>${look}${rows}</w:tbl>`
   const file = await JSZip.loadAsync(await makeDocx(body))
+  const colour = (part: string, fill: string) =>
+    `<w:tblStylePr w:type="${part}"><w:tcPr><w:shd w:val="clear" w:fill="${fill}"/></w:tcPr></w:tblStylePr>`
   file.file(
     'word/styles.xml',
     '<w:styles xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main">' +
       '<w:docDefaults><w:rPrDefault><w:rPr><w:sz w:val="22"/></w:rPr></w:rPrDefault></w:docDefaults>' +
       '<w:style w:type="paragraph" w:default="1" w:styleId="a"><w:rPr><w:sz w:val="36"/></w:rPr></w:style>' +
-      '<w:style w:type="table" w:styleId="Grades"><w:tblStylePr w:type="firstRow"><w:tcPr>' +
-      '<w:shd w:val="clear" w:fill="4F81BD"/></w:tcPr></w:tblStylePr></w:style></w:styles>',
+      '<w:style w:type="character" w:styleId="Small"><w:rPr><w:sz w:val="18"/></w:rPr></w:style>' +
+      `<w:style w:type="table" w:styleId="Grades">${colour('firstRow', '4F81BD')}` +
+      `${colour('firstCol', 'FF0000')}</w:style></w:styles>`,
   )
   await relate(file, 'rId9', 'styles', 'styles.xml')
   await open('grades.docx', await file.generateAsync({ type: 'nodebuffer' }))
   await see('Ann')
   const seen = await stage.page.evaluate(() => {
     const { shadowRoot } = document.querySelector('.task-space__document')!
-    const { lineHeight, fontSize } = getComputedStyle(shadowRoot!.querySelector('article p')!)
-    const { fontSize: usual } = getComputedStyle(shadowRoot!.querySelector('article a span')!)
-    const colours = Array.from(
-      shadowRoot!.querySelectorAll('td'),
-      (one) => getComputedStyle(one).backgroundColor,
-    )
-    return { colours, usual, isApart: parseFloat(lineHeight) > 1.1 * parseFloat(fontSize) }
+    const stylesOf = (selector: string) =>
+      Array.from(shadowRoot!.querySelectorAll(selector), (one) => getComputedStyle(one))
+    const [{ lineHeight, fontSize }] = stylesOf('article p') as [CSSStyleDeclaration]
+    return {
+      colours: stylesOf('td').map(({ backgroundColor }) => backgroundColor),
+      sizes: stylesOf('article span').map((one) => one.fontSize),
+      isApart: parseFloat(lineHeight) > 1.1 * parseFloat(fontSize),
+    }
   })
   const colours = ['rgb(79, 129, 189)', 'rgba(0, 0, 0, 0)']
-  expect(seen).toEqual({ colours, usual: '24px', isApart: true })
+  expect(seen).toEqual({ colours, sizes: ['16px', '16px', '12px', '24px'], isApart: true })
 })
 
 test('a chart of a document is drawn where it stands', async () => {

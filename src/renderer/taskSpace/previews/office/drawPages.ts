@@ -1,7 +1,7 @@
 import { parseScripts } from './formulas'
 import { keepFooters } from './keepFooters'
 import { markRows } from './markRows'
-import { nameUsualStyle } from './nameUsualStyle'
+import { spreadUsualStyle } from './spreadUsualStyle'
 import { createPageNumbers } from './pageNumbers'
 import { prepareDocx } from './prepareDocx'
 import { raiseGuides } from './raiseGuides'
@@ -26,6 +26,7 @@ export async function* drawPages(
   const { parseAsync, renderDocument } = await import('docx-preview')
   const { first, rest, graphics } = await prepareDocx(bytes, closed)
   const word = await parseAsync(first, OPTIONS)
+  spreadUsualStyle(word.stylesPart?.styles)
   const numberPages = createPageNumbers()
 
   async function draw(options: object): Promise<HTMLElement> {
@@ -37,7 +38,6 @@ export async function* drawPages(
     numberPages(pages)
     raiseGuides(mount)
     markRows(mount)
-    nameUsualStyle(mount, word.stylesPart?.styles)
     parseScripts(mount)
     scrubOffice(mount)
     graphics.place(mount)

@@ -1,12 +1,14 @@
 /** Only Word itself marks the rows and columns that a table's style colours; the renderer knows no others. */
 export function markRows(mount: HTMLElement): void {
-  for (const { rows, classList } of mount.querySelectorAll('table')) {
-    if (Array.from(rows).some(({ className }) => className)) continue
-    const start = classList.contains('first-row') ? 1 : 0
-    for (const [index, row] of Array.from(rows).entries()) {
-      const band = (index - start) % 2 ? 'even-row' : 'odd-row'
-      row.className = index < start ? 'first-row' : band
-      row.cells[0]?.classList.add('first-col')
+  // Within another table, marks would bring the colours of both.
+  const tables = mount.querySelectorAll<HTMLTableElement>('table:not(table table)')
+  for (const { rows, classList } of tables) {
+    const others = Array.from(rows)
+    if (others.some(({ className }) => className)) continue
+    if (classList.contains('first-row')) others.shift()?.classList.add('first-row')
+    for (const [index, row] of others.entries()) {
+      if (!classList.contains('no-hband')) row.className = index % 2 ? 'even-row' : 'odd-row'
+      if (classList.contains('first-col')) row.cells[0]?.classList.add('first-col')
     }
   }
 }
