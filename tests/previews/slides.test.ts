@@ -168,6 +168,13 @@ const LONG_NAMES = [
   '视觉风格与设计规范',
   '可用性测试与复盘',
 ]
+const LONG_REASONS = [
+  'Lack of budget for training',
+  'Insufficient management support',
+  'Resistance to organizational change',
+  'Unclear responsibilities between teams',
+]
+const LARGE = '<c:txPr><a:p><a:pPr><a:defRPr sz="1800"/></a:pPr></a:p></c:txPr>'
 const SHARES = [0.42, 0.33, 0.25]
 const axis = (format: string, title = '') =>
   `<c:valAx>${title && `<c:title><c:tx><c:rich><a:p><a:r><a:t>${title}</a:t></a:r></a:p></c:rich></c:tx></c:title>`}<c:numFmt formatCode="${format}"/></c:valAx>`
@@ -181,6 +188,11 @@ test.each([
     'each month below its column',
     `<c:barChart>${series('作品', '', MONTHS, [3, 2, 3])}</c:barChart>`,
     MONTHS,
+  ],
+  [
+    'whole words of long names below narrow columns',
+    `<c:barChart>${series('', '', LONG_REASONS, [3, 2, 3, 1])}</c:barChart><c:catAx>${LARGE}</c:catAx>`,
+    ['organizational', 'responsibilities'],
   ],
   [
     'whole names around a web',

@@ -3,10 +3,14 @@ const SHRINKING = 'div[style*="overflow: visible clip"]'
 const SMALLEST = 0.25
 /** They break into lines, which the renderer wants to be told. On a slide, places have their layout's word. */
 const SILENT = 'bodyPr:not([wrap], sld sp:has(ph) *)'
+/** A few letters in a shape of a slide may shrink: their own font, if it is missing, was mostly narrower. */
+const isLabel = (text: Element) =>
+  Boolean(text.closest('sld')) && /^[ -\u10ff]{0,12}$/.test(text.parentElement!.textContent.trim())
 
 /** The renderer would shrink a text until its longest paragraph fits one line. */
 export function markShrinkingTexts(part: ParentNode | null | undefined): void {
-  for (const text of part?.querySelectorAll(SILENT) ?? []) text.setAttribute('wrap', 'square')
+  for (const text of part?.querySelectorAll(SILENT) ?? [])
+    if (!isLabel(text)) text.setAttribute('wrap', 'square')
   for (const fixed of part?.querySelectorAll('bodyPr:not([vertOverflow]) > noAutofit') ?? [])
     fixed.parentElement!.setAttribute('vertOverflow', 'overflow')
   for (const shrinking of part?.querySelectorAll('bodyPr > normAutofit') ?? []) {

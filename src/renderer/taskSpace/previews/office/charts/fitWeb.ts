@@ -2,12 +2,13 @@ import { clamp } from '@vueuse/core'
 import { fitRounds } from './fitRounds'
 import type { Round } from './fitRounds'
 import { measureNames } from './measureNames'
+import type { Letters } from './measureNames'
 import type { Room } from './placeLegend'
 import type { Chart } from './types'
 
 export interface Web extends Round {
   indicator: { name: string }[]
-  axisName: { fontSize?: number }
+  axisName: Partial<Letters>
 }
 
 /** Between a web and the names around it. */
@@ -22,7 +23,7 @@ export function fitWeb(chart: Chart, web: Web, room: Room): void {
   const sizeOf = (from: number, to?: number) =>
     measureNames(
       indicator.slice(from, to).map(({ name }) => name),
-      axisName.fontSize ?? 12,
+      { ...axisName, fontSize: axisName.fontSize ?? 12 },
     )
   const { height } = sizeOf(0)
   const [left, right] = [sizeOf(1, Math.ceil(half)).width, sizeOf(Math.floor(half) + 1).width]

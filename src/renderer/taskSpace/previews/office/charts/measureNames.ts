@@ -1,7 +1,12 @@
+export interface Letters {
+  fontSize: number
+  fontFamily?: string
+}
+
 /** What the largest of some names need. */
-export function measureNames(names: string[], fontSize: number) {
+export function measureNames(names: string[], { fontSize, fontFamily = 'sans-serif' }: Letters) {
   const pen = document.createElement('canvas').getContext('2d')!
-  pen.font = `${fontSize}px sans-serif`
+  pen.font = `${fontSize}px ${fontFamily}`
   const lines = names.map((name) => name.split('\n'))
   return {
     width: Math.ceil(Math.max(0, ...lines.flat().map((line) => pen.measureText(line).width))),

@@ -1,10 +1,11 @@
 import { measureNames } from './measureNames'
+import type { Letters } from './measureNames'
 import type { Chart } from './types'
 
 export interface Bars {
   type: string
   data: unknown[]
-  label?: { position: string; fontSize: number; formatter: (bar: { value: unknown }) => string }
+  label?: Letters & { position: string; formatter: (bar: { value: unknown }) => string }
 }
 
 const isNegative = (bar: unknown) => Number(Object(bar).value ?? bar) < 0
@@ -17,7 +18,7 @@ export function placeValues(chart: Chart, series: Bars[], right: number): void {
   const placed = series.map(({ type, data, label }) => {
     if (type !== 'bar' || label?.position !== 'top') return {}
     const values = data.map((value) => label.formatter({ value }))
-    width = Math.max(width, measureNames(values, label.fontSize).width)
+    width = Math.max(width, measureNames(values, label).width)
     return { label: { position: 'outside' } }
   })
   if (width) chart.setOption({ grid: { right: right + width }, series: placed })
