@@ -14,6 +14,8 @@ export interface MemoryStep {
   scale?: number
   /** How many messages it has failed to sum up. */
   unsummed?: number
+  /** How many of the user's messages it isn't told, since it keeps too little in mind. */
+  forgotten?: number
   messages: ModelMessage[]
 }
 

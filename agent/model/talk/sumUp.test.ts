@@ -54,20 +54,19 @@ test.each([
   },
 )
 
-test('a conversation with a model that keeps little in mind goes on for ever, and is forgotten late', async () => {
+test('a conversation with a model that keeps little in mind goes on for ever, and others know all of it', async () => {
   onTestFinished(() => void vi.unstubAllGlobals())
   let last = ''
   vi.stubGlobal('fetch', async (_address: string, { body }: { body: string }) => {
-    if (body.length > 20_000)
+    if (body.length > 20_000 && body.includes('"small"'))
       return new Response('maximum context length is 8000 tokens', { status: 400 })
     last = body
     return answer('Fine')
   })
   const folder = mkdtempSync(path.join(tmpdir(), 'sum-up-'))
-  const agent = createModelAgent({ url: 'http://a.test', key: '', model: 'small' })
   const prompts = Array.from({ length: 80 }, (_, index) => `${'Word '.repeat(60)} ${index}.`)
-  const say = (text: string) =>
-    agent.run(
+  const say = (text: string, model = 'small') =>
+    createModelAgent({ url: 'http://a.test', key: '', model }).run(
       turnWith(folder, { prompt: [{ type: 'text', text }], tools: [], memory: memoryIn(folder) }),
     )
   const early = prompts.slice(0, 58)
@@ -76,4 +75,21 @@ test('a conversation with a model that keeps little in mind goes on for ever, an
   for (const prompt of prompts.slice(58)) await say(prompt)
   for (const known of [prompts[0], prompts.at(-2)]) expect(last).toContain(known)
   expect(last).not.toContain(prompts[1])
+  await say('What did I say?', 'large')
+  for (const prompt of prompts) expect(last).toContain(prompt)
+})
+
+test('a model that talks until it has no more room is given up in the end', async () => {
+  onTestFinished(() => void vi.unstubAllGlobals())
+  let requests = 0
+  vi.stubGlobal('fetch', async () => {
+    if (++requests > 30) return answer('Fine')
+    const choices = [
+      { delta: { content: 'again ' }, finish_reason: 'model_context_window_exceeded' },
+    ]
+    return new Response(`data: ${JSON.stringify({ choices })}\n\n`)
+  })
+  const folder = mkdtempSync(path.join(tmpdir(), 'sum-up-'))
+  const agent = createModelAgent({ url: 'http://a.test', key: '', model: 'endless' })
+  await expect(agent.run(turnWith(folder, { tools: [] }))).rejects.toThrow('context_window')
 })

@@ -11,11 +11,14 @@ import { assistantMessage, messagesFor } from './messages'
 import { recall } from './recall'
 import { fewerPictures, pictureLoad } from './room/fewerPictures'
 import { makeRoom } from './room/makeRoom'
-import { forgetOlder } from './room/past'
+import { countSaid, withoutOlder } from './room/past'
 import { createSumUp } from './sumUp'
 
 const GO_ON =
-  '(The connection broke here. Go on exactly where you stopped, and repeat nothing. Calls that you had begun were not made.)'
+  '[The connection broke here. Go on exactly where you stopped, and repeat nothing. Calls that you had begun were not made.]'
+
+/** So much goes at once of what the user said long ago, since a service has to read all of it anew after that. */
+const FORGOTTEN = 0.75
 
 /**
  * A turn's conversation with a model, which remembers it. What the model isn't told, since it is too much
@@ -28,6 +31,8 @@ export async function openTalk(turn: Turn, settings: ModelSettings, alive: () =>
   const capacity = capacityOf(settings, lastStep?.scale)
   const sumUp = createSumUp(settings, capacity, alive, lastStep?.unsummed)
   const leftOut = createLeftOut(settings)
+  /** So many of the user's older messages aren't told to this model. */
+  let forgotten = lastStep?.forgotten ?? 0
   let messages = recall(memory.steps, service)
   let remembered = messages.length
   /** What is remembered is no longer the beginning of this. */
@@ -47,13 +52,22 @@ export async function openTalk(turn: Turn, settings: ModelSettings, alive: () =>
     prompts.add(form)
   }
 
+  const told = (some: ModelMessage[]) =>
+    leftOut.from(some).map((message) => withoutOlder(message, forgotten))
+
   function requestWith(some: ModelMessage[]): ModelRequest {
-    const said = { system, tools, messages: leftOut.from(some) }
+    const said = { system, tools, messages: told(some) }
     return { ...said, signal, maxTokens: capacity.answerTo(said) }
   }
 
-  const weigh = (some: ModelMessage[]) =>
-    capacity.weigh({ system, tools, messages: leftOut.from(some) })
+  const weigh = (some: ModelMessage[]) => capacity.weigh({ system, tools, messages: told(some) })
+
+  /** The user's older words go when nothing else helps; false when there are no more of them. */
+  function forget([past] = messages): boolean {
+    const older = countSaid(past) - 1 - forgotten
+    if (older > 0) forgotten += Math.ceil(older * FORGOTTEN)
+    return older > 0
+  }
 
   /** What is beyond any service's limit isn't kept either. */
   function dropOldPictures(): void {
@@ -69,7 +83,7 @@ export async function openTalk(turn: Turn, settings: ModelSettings, alive: () =>
 
   async function makeShorter(): Promise<void> {
     const ask = (some: ModelMessage[]) => sumUp.ask(requestWith(some), (whole ?? messages).length)
-    const shorter = await makeRoom({ capacity, messages, prompt, weigh, ask })
+    const shorter = await makeRoom({ capacity, messages, prompt, weigh, forget, ask })
     if (!shorter) return
     if (whole || !shorter.isFaithful || capacity.isMomentary()) whole ??= messages
     else isRewritten = true
@@ -91,16 +105,6 @@ export async function openTalk(turn: Turn, settings: ModelSettings, alive: () =>
 
   const leaveOutSuspect = ({ meaning }: Refusal) =>
     leftOut.suspect([messages, whole ?? []], (one) => prompts.has(one), meaning === 'unclear')
-
-  /** What the user said long ago goes when nothing else helps; false when there is no more of it. */
-  function forget(): boolean {
-    const [told] = messages
-    const [known] = whole ?? messages
-    messages = messages.map(forgetOlder)
-    whole &&= whole.map(forgetOlder)
-    isRewritten ||= (whole ?? messages)[0] !== known
-    return messages[0] !== told
-  }
 
   /** Changes what a refusal names, for the next try; false when there is nothing to change. */
   function mend(refusal: Refusal): boolean {
@@ -172,7 +176,7 @@ export async function openTalk(turn: Turn, settings: ModelSettings, alive: () =>
 
     /** Once every call has its result. */
     remember(): void {
-      const step = { service, scale: capacity.scale(), unsummed: sumUp.unsummed() }
+      const step = { service, scale: capacity.scale(), unsummed: sumUp.unsummed(), forgotten }
       const all = whole ?? messages
       if (isRewritten) memory.replace({ ...step, messages: [...all] })
       else memory.add({ ...step, messages: all.slice(remembered) })

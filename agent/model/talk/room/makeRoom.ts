@@ -19,6 +19,8 @@ export interface RoomOptions {
   prompt: ModelMessage
   /** How much a request with these messages takes, in tokens. */
   weigh(messages: ModelMessage[]): number
+  /** Makes them weigh less by what the user said long ago; false when that is all gone. */
+  forget(messages: ModelMessage[]): boolean
   /** Has the model answer in text alone; empty when it can't. */
   ask(messages: ModelMessage[]): Promise<string>
 }
@@ -46,7 +48,7 @@ function lightenOldest(messages: ModelMessage[], isRoomy: (rest: ModelMessage[])
 
 /** The same conversation in fewer words; undefined while there is room for it as it is. */
 export async function makeRoom(options: RoomOptions): Promise<Shortened | undefined> {
-  const { capacity, messages, weigh, ask } = options
+  const { capacity, messages, weigh, forget, ask } = options
   const fits = (some: ModelMessage[], share: number) => weigh(some) <= capacity.window() * share
   if (fits(messages, FULL)) return undefined
 
@@ -97,9 +99,14 @@ export async function makeRoom(options: RoomOptions): Promise<Shortened | undefi
   const told = await withSummary(lightened)
   const shorter = cutToFit(told.messages, FULL)
 
-  const tooMuch = weigh(shorter) - capacity.roomForPrompt()
-  const own = weigh([prompt]) - weigh([])
-  const kept = tooMuch > 0 ? shortenPrompt(prompt, Math.max(0, 1 - tooMuch / own)) : prompt
+  function fitPrompt(): ModelMessage {
+    const tooMuch = weigh(shorter) - capacity.roomForPrompt()
+    const own = weigh([prompt]) - weigh([])
+    return tooMuch > 0 ? shortenPrompt(prompt, Math.max(0, 1 - tooMuch / own)) : prompt
+  }
+  let kept = fitPrompt()
+  // New words are cut only once the old ones are gone.
+  while (kept !== prompt && forget(shorter)) kept = fitPrompt()
   return {
     messages: shorter.map((one) => (one === prompt ? kept : one)),
     prompt: kept,

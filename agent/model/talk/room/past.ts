@@ -63,12 +63,14 @@ export const toMessage = (past: Past): ModelMessage => ({
   content: HEADING + JSON.stringify(past, null, 1),
 })
 
-/** With the newest quarter of what the user said, and the first words, which mostly say what it is all about. */
-export function forgetOlder(message: ModelMessage): ModelMessage {
-  const past = pastIn(textOf(message))
-  if (!past || past.userSaid.length < 2) return message
-  const [first, ...later] = past.userSaid
-  return toMessage({ ...past, userSaid: [first!, ...later.slice(Math.ceil(later.length * 0.75))] })
+/** How many messages of the user one sums up. */
+export const countSaid = (message?: ModelMessage): number =>
+  (message && pastIn(textOf(message))?.userSaid.length) ?? 0
+
+/** Without so many of the user's messages after the first, which mostly says what it is all about. */
+export function withoutOlder(message: ModelMessage, count: number): ModelMessage {
+  const past = count > 0 && pastIn(textOf(message))
+  return past ? toMessage({ ...past, userSaid: past.userSaid.toSpliced(1, count) }) : message
 }
 
 /** A message in which no text is longer than this. */
