@@ -32,7 +32,7 @@ export async function openTalk(turn: Turn, settings: ModelSettings, alive: () =>
   const sumUp = createSumUp(settings, capacity, alive, lastStep?.unsummed)
   const leftOut = createLeftOut(settings)
   /** So many of the user's older messages aren't told to this model. */
-  let forgotten = lastStep?.forgotten ?? 0
+  let forgotten = 0
   let messages = recall(memory.steps, service)
   let remembered = messages.length
   /** What is remembered is no longer the beginning of this. */
@@ -62,11 +62,19 @@ export async function openTalk(turn: Turn, settings: ModelSettings, alive: () =>
 
   const weigh = (some: ModelMessage[]) => capacity.weigh({ system, tools, messages: told(some) })
 
-  /** The user's older words go when nothing else helps; false when there are no more of them. */
-  function forget([past] = messages): boolean {
-    const older = countSaid(past) - 1 - forgotten
-    if (older > 0) forgotten += Math.ceil(older * FORGOTTEN)
-    return older > 0
+  // It may have been given more room since.
+  if (capacity.window() === Infinity || weigh(messages) > capacity.window() / 2)
+    forgotten = lastStep?.forgotten ?? 0
+
+  /** The user's older words go until that helps; false when it can't, and they stay. */
+  function forget([past]: ModelMessage[], helps = () => true): boolean {
+    const known = forgotten
+    for (let older; (older = countSaid(past) - 1 - forgotten) > 0;) {
+      forgotten += Math.ceil(older * FORGOTTEN)
+      if (helps()) return true
+    }
+    forgotten = known
+    return false
   }
 
   /** What is beyond any service's limit isn't kept either. */
@@ -111,9 +119,9 @@ export async function openTalk(turn: Turn, settings: ModelSettings, alive: () =>
     if (isPassing(refusal)) return sumUp.hasFailedFor(refusal)
     switch (refusal.meaning) {
       case 'too long':
-        return capacity.learnLimit(asked, refusal) || forget()
+        return capacity.learnLimit(asked, refusal) || forget(messages)
       case 'too much at once':
-        return capacity.learnShare(asked, refusal) || forget()
+        return capacity.learnShare(asked, refusal) || forget(messages)
       case 'answer too long':
         return capacity.learnLongest(refusal.answer ?? (asked.maxTokens ?? 0) / 2)
       case 'unaffordable':
@@ -125,7 +133,7 @@ export async function openTalk(turn: Turn, settings: ModelSettings, alive: () =>
           leftOut.learnPictures(messages, refusal.pictures ?? Infinity) ||
           leftOut.showLess(messages) ||
           capacity.learnLimit(asked, refusal) ||
-          forget()
+          forget(messages)
         )
       case 'used up':
       case 'wrong key':
@@ -134,7 +142,7 @@ export async function openTalk(turn: Turn, settings: ModelSettings, alive: () =>
       case 'no answer':
         return false
       case 'perhaps too long':
-        return capacity.learnLimit(asked, refusal) || leaveOutSuspect(refusal) || forget()
+        return capacity.learnLimit(asked, refusal) || leaveOutSuspect(refusal) || forget(messages)
       default:
         return leaveOutSuspect(refusal)
     }

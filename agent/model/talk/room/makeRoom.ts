@@ -19,8 +19,8 @@ export interface RoomOptions {
   prompt: ModelMessage
   /** How much a request with these messages takes, in tokens. */
   weigh(messages: ModelMessage[]): number
-  /** Makes them weigh less by what the user said long ago; false when that is all gone. */
-  forget(messages: ModelMessage[]): boolean
+  /** Makes them weigh less by what the user said long ago, until that helps; nothing goes when it can't. */
+  forget(messages: ModelMessage[], helps: () => boolean): boolean
   /** Has the model answer in text alone; empty when it can't. */
   ask(messages: ModelMessage[]): Promise<string>
 }
@@ -104,9 +104,9 @@ export async function makeRoom(options: RoomOptions): Promise<Shortened | undefi
     const own = weigh([prompt]) - weigh([])
     return tooMuch > 0 ? shortenPrompt(prompt, Math.max(0, 1 - tooMuch / own)) : prompt
   }
-  let kept = fitPrompt()
-  // New words are cut only once the old ones are gone.
-  while (kept !== prompt && forget(shorter)) kept = fitPrompt()
+  // New words are cut only where old ones can't make room for them.
+  if (fitPrompt() !== prompt) forget(shorter, () => fitPrompt() === prompt)
+  const kept = fitPrompt()
   return {
     messages: shorter.map((one) => (one === prompt ? kept : one)),
     prompt: kept,
