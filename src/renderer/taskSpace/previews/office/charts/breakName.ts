@@ -1,10 +1,10 @@
 import { measureNames } from './measureNames'
 import type { Letters } from './measureNames'
 
-/** Chinese breaks anywhere, its brackets too. */
-const PARTS_RE = /[!-\u10ff]+|[^]/gu
+/** Chinese breaks anywhere but before what closes. */
+const PARTS_RE = /(?:[!-\u10ff\u2010-\u2027]+|[^])[、。，：；！？）》】]*/gu
 /** Of the size of letters; smaller ones can't be read well. */
-const SMALLEST = 0.7
+export const SMALLEST = 0.7
 
 /** The size of letters in which no word of some names is wider; 0 when there is none. */
 export function fitWords(
@@ -13,7 +13,7 @@ export function fitWords(
   width: number,
   mayShrink: boolean,
 ): number {
-  const words = names.flatMap((name) => name.match(PARTS_RE) ?? [])
+  const words = [...new Set(names.flatMap((name) => name.match(PARTS_RE) ?? []))]
   const smallest = letters.fontSize * (mayShrink ? SMALLEST : 1)
   for (let { fontSize } = letters; fontSize >= smallest; fontSize--)
     if (measureNames(words, { ...letters, fontSize }).width <= width) return fontSize

@@ -3,9 +3,10 @@ export interface Letters {
   fontFamily?: string
 }
 
+const pen = document.createElement('canvas').getContext('2d')!
+
 /** What the largest of some names need. */
 export function measureNames(names: string[], { fontSize, fontFamily = 'sans-serif' }: Letters) {
-  const pen = document.createElement('canvas').getContext('2d')!
   pen.font = `${fontSize}px ${fontFamily}`
   const lines = names.map((name) => name.split('\n'))
   return {
