@@ -1,11 +1,11 @@
 import { parseScripts } from './formulas'
 import { keepFooters } from './keepFooters'
 import { markRows } from './markRows'
-import { spreadUsualStyle } from './spreadUsualStyle'
 import { createPageNumbers } from './pageNumbers'
 import { prepareDocx } from './prepareDocx'
 import { raiseGuides } from './raiseGuides'
 import { scrubOffice } from './scrubOffice'
+import { spreadUsualStyle } from './spreadUsualStyle'
 
 const OPTIONS = {
   inWrapper: true,
