@@ -128,10 +128,10 @@ test('what waits while its owner has to sign in again is stored once they are ba
     Object.assign(window, { AuthUtils: { loadUserInfo: () => ({ user_id }) } })
   signIn('someone else')
   persist.markTitleDirty('kept')
-  await pass(5_000)
+  await pass(60_000)
   expect(backend.canvas.title).toBe('')
   signIn('')
-  await pass(60_000)
+  await pass(5_000)
   expect(backend.canvas.title).toBe('kept')
 })
 

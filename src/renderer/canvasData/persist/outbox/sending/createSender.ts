@@ -47,14 +47,20 @@ export function createSender(
   function pump(): void {
     if (changes.isEmpty()) isOffline.value = false
     if (holds > 0 || context.isStopped) return
-    // Whoever's sign-in has expired comes back.
-    if (!isOwnersTurn()) return void (changes.isEmpty() || retry.later())
+    if (!isOwnersTurn()) return awaitOwner()
     // Sent again unseen, a creation whose answer got lost would be there twice.
     if (mustLook()) return void readCanvas().catch((error: Error) => rest(unsure, error))
     for (const step of steps()) {
       if (requests.size + uploads.size >= MOST_REQUESTS) return
       start(step)
     }
+  }
+
+  /** Whoever's sign-in has expired comes back, and may leave soon after. */
+  function awaitOwner(): void {
+    if (changes.isEmpty()) return
+    retry.relax()
+    retry.later()
   }
 
   function start(step: Step): void {
