@@ -14,6 +14,7 @@ import { makeRoom } from './room/makeRoom'
 import { countSaid, withoutOlder } from './room/past'
 import { createSumUp } from './sumUp'
 
+/** In square brackets, it isn't taken for words of the user. */
 const GO_ON =
   '[The connection broke here. Go on exactly where you stopped, and repeat nothing. Calls that you had begun were not made.]'
 
