@@ -68,3 +68,19 @@ test('a listing that comes late tells by the clock of the sandbox what was there
   expect(turns[0]!.artifacts.map(({ path }) => path)).toEqual(['report.md'])
   turnFiles.close()
 })
+
+test('a file that the agent wrote again before it was heard of is changed, not new', async () => {
+  listSandboxFiles.mockResolvedValue([file('report.md')])
+  const { turns, isPrompting, files } = atWork('quick')
+  isPrompting.value = false
+  await vi.advanceTimersByTimeAsync(1)
+  turns.push(aTurn({ ...turns[0], id: 'next' }))
+  isPrompting.value = true
+  listSandboxFiles.mockResolvedValue([file('report.md', Date.now() + 10)])
+  void files.beginTurn()
+  await vi.advanceTimersByTimeAsync(1)
+  isPrompting.value = false
+  await vi.advanceTimersByTimeAsync(1_000)
+  expect(turns[1]!.artifacts).toMatchObject([{ path: 'report.md', operation: 'modify' }])
+  files.close()
+})

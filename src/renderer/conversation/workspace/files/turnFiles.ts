@@ -144,13 +144,11 @@ export function createTurnFiles(
       const listing = await (looking ?? lookNow())
       if (!listing) return
       const since = beginning.at + listing.clockAhead - clockStep()
-      const isKnown = ({ path, size, mtime }: ListedFile) => {
-        const file = known?.byKey.get(normalizeArtifactPath(path))
-        return file?.size === size && file?.mtime === mtime
-      }
       // The agent may have written some of them before it was heard of.
-      const isEarlier = (file: ListedFile) => (file.mtime ?? 0) < since || isKnown(file)
-      turnBeginnings.addFiles(taskId(), beginning.at, listing.files.filter(isEarlier))
+      const earlierOf = (file: ListedFile) =>
+        (file.mtime ?? 0) < since ? file : known?.byKey.get(normalizeArtifactPath(file.path))
+      const files = listing.files.flatMap((file) => earlierOf(file) ?? [])
+      turnBeginnings.addFiles(taskId(), beginning.at, files)
     },
 
     /** Resolves when the last turn's files are known, or after the limit. */
