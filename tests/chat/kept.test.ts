@@ -27,6 +27,19 @@ test('a message whose agent was not yet reached when its user left is there for 
   await chat.shows(/Keep this[^]*practice agent/)
 })
 
+test('a task is in the list though program and browser were killed as its answer began', async () => {
+  // Page storage may have been written just then.
+  for (const task of ['text:1x7', 'text:1x8', 'text:1x9']) {
+    await chat.newTask()
+    await chat.say(`/play ${task} slow:60000`)
+    await chat.shows(/0 ·/)
+    await killWithBrowser(inUse.program)
+    await start()
+    await chat.openTask(task)
+    await chat.shows(/0 ·/)
+  }
+})
+
 test.each(['local', 'cloud'])(
   'an answer (%s) that its user cut off by signing out says so, and can be asked for again',
   async (place) => {
@@ -44,19 +57,6 @@ test.each(['local', 'cloud'])(
     await chat.shows(/\.\./, /\.{30}/)
   },
 )
-
-test('a task is in the list though program and browser were killed as its answer began', async () => {
-  // Page storage may have been written just then.
-  for (const task of ['text:1x7', 'text:1x8', 'text:1x9']) {
-    await chat.newTask()
-    await chat.say(`/play ${task} slow:60000`)
-    await chat.shows(/0 ·/)
-    await killWithBrowser(inUse.program)
-    await start()
-    await chat.openTask(task)
-    await chat.shows(/0 ·/)
-  }
-})
 
 test('after the sandbox was cleared on the home page, a task on this machine is answered', async () => {
   await chat.newTask()

@@ -131,7 +131,8 @@ export async function launchProgram(workplace: Machine, options: LaunchOptions =
       .then(() => dialog.accept())
       .catch(() => {}),
   )
-  await page.waitForFunction('window.api !== undefined')
+  // An address that is entered earlier is lost.
+  await page.waitForSelector('.main__content > *')
 
   return {
     page,

@@ -21,8 +21,6 @@ export function useChatProgram(options: LaunchOptions = {}) {
     async start(): Promise<void> {
       inUse.program = await launchProgram(inUse.workplace, options)
       await showAll()
-      // An address that is entered earlier is lost.
-      await inUse.program.page.waitForSelector('.home')
     },
   }
 }
